@@ -12,6 +12,8 @@
 #include "SelfTests/Eyes.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 
@@ -172,6 +174,8 @@ bool LabelFits(const Ref<UI::ZelkW5Button>& button)
         return true;
     return !button->label->CutOff() && button->label->PreferredWidth() <= button->label->Box().Width() + 1;
 }
+
+std::string Asked() { return UI::ZelkW5Modal::Current ? UI::ZelkW5Pieces::TextOf(UI::ZelkW5Modal::Current->text) : ""; }
 
 std::string Named(const std::vector<std::string>& faults, size_t most)
 {

@@ -54,6 +54,7 @@ struct Texts {
 Texts TextsIn(const Box& panel);
 std::vector<std::string> ForeignFonts(const Engine::Node& panel);    // texts in other fonts than the kit's, hidden ones too
 bool LabelFits(const Ref<UI::ZelkW5Button>& button);                 // one that isn't there or has no label does
+std::string Asked();    // by the box in the middle of the screen; empty: there is none, or nothing can be read in it
 
 /// " — a, b, c" behind a line of the report; empty for none.
 std::string Named(const std::vector<std::string>& faults, size_t most = 6);

@@ -193,7 +193,9 @@ void ZelkW5J71bTest::CheckDetail()
             next += Format("{0}:{1} ", chip.Day, chip.Text);
         else if (chip.Past && chip.Day == 5)
             past += chip.Text;
-    Check(next == "5:20:00 " && Contains(past, "14–15"),
+    const auto isMarked = [](const auto& box) { return box->MyNode().Name == "C" && box->MyNode().FindChild("Sec"); };
+    const auto marks = std::ranges::count_if(Window().MyNode().All<Engine::Ui::Box>(), isMarked);
+    Check(next == "5:20:00 " && marks == 1 && Contains(past, "14–15"),
           Format("Bu hafta: sıradaki Cmt 20:00, Cmt 14–15 soluk ({0} çip)", Window().StripChips.size()));
 }
 
@@ -234,8 +236,8 @@ Routine ZelkW5J71bTest::Join()
         co_return Fail("savaş alanı kartı yok");
     co_await Hands::Click(battle->button);
     co_await Frames(2);
-    Check(UI::ZelkW5Modal::IsOpen() && events.PendingJoin == 0
-              && Contains(SeasonStage::Plain(UI::ZelkW5Modal::Current->text->Text()),
+    Check(events.PendingJoin == 0
+              && Contains(SeasonStage::Plain(Judges::Asked()),
                           std::string(Base::Trim(UI::ZelkW5ItemTip::Money(TicketPrice).Shown()))),
           "biletsiz giriş → J62 onayı (NPC fiyatı)");
     if (!UI::ZelkW5Modal::IsOpen())

@@ -290,7 +290,7 @@ Routine ZelkW5J71cTest::Enter()
     _money = 100'000'000;
     co_await Hands::Click(CardOf(Explorers).button);
     co_await Frames(1);
-    Check(ZelkW5Modal::IsOpen() && Contains(ZelkW5Modal::Current->text->Text(), Money(fee)), "karttaki «Gir» → aynı onay");
+    Check(Contains(Judges::Asked(), Money(fee)), "karttaki «Gir» → aynı onay");
     if (ZelkW5Modal::IsOpen())
         ZelkW5Modal::Current->Finish(false);
     co_await Frames(1);
@@ -299,8 +299,7 @@ Routine ZelkW5J71cTest::Enter()
     co_await Frames(1);
     if (!ZelkW5Modal::IsOpen())
         co_return Fail("Tek gir → onay yok");
-    Check(Contains(ZelkW5Modal::Current->text->Text(), Money(fee)),
-          "Tek gir → 92091 onayı etkin ücretle «" + ZelkW5Modal::Current->text->Text() + "»");
+    Check(Contains(Judges::Asked(), Money(fee)), "Tek gir → 92091 onayı etkin ücretle «" + Judges::Asked() + "»");
     co_await Shot("04_onay");
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);

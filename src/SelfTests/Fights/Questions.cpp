@@ -6,6 +6,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 
@@ -17,7 +18,7 @@ namespace {
 std::string InOneLine(const std::string& text) { return Base::Replace(text, "\n", " "); }
 }
 
-std::string Asked() { return ZelkW5Modal::Current ? InOneLine(Eyes::Read(ZelkW5Modal::Current->text->MyNode())) : ""; }
+std::string Asked() { return InOneLine(Judges::Asked()); }
 bool HasOneButton() { return ZelkW5Modal::Current && !ZelkW5Modal::Current->cancel; }
 
 Engine::Routine Answer(bool yes)

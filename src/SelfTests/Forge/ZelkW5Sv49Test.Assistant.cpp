@@ -43,7 +43,7 @@ constexpr const char* Player = "Gökçe";
 int32_t toldLevel = 0, toldScene = 1;    // what the window is told
 
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
-std::string Asked() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
+std::string Asked() { return Judges::Asked(); }
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
 
 /// One of its boxes, by the name that the legacy client gave it.

@@ -75,7 +75,7 @@ Routine ReadNotices()
     co_await Engine::NextFrame();
 }
 
-std::string Question() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
+std::string Question() { return Judges::Asked(); }
 std::string Telling(uint32_t id, UI::ZelkNotice::Values values = {})
 {
     return Game::ZelkTexts::Format(UI::ZelkNotice::Text(id, values)).Shown();

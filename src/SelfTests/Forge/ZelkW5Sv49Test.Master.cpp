@@ -68,7 +68,7 @@ Routine ZelkW5Sv49Test::Master()
     const std::string question = ZelkTexts::Format(text(25446) + "\n" + text(25441) + rows[bought].ItemName + "\n" + text(25185)
                                                    + std::to_string(rows[bought].Price) + text(currencyText))
                                      .Shown();
-    const std::string asked = ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : "";
+    const std::string asked = Judges::Asked();
     Check(asked == question, "onay 25446 / 25441 ad / 25185 fiyat + 81371 — «" + Short(asked) + "»");
     co_await Shot("usta_onay");
     if (!ZelkW5Modal::Current)

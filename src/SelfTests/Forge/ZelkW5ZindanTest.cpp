@@ -59,7 +59,7 @@ class ZelkW5ZindanTest final : public Scenario {
     Routine Open();    // as the server does
     Routine Ask(float seconds);
     void Inside(const std::string& what);
-    static std::string Asked() { return ZelkW5Modal::Current ? Eyes::Read(ZelkW5Modal::Current->text->MyNode()) : ""; }
+    static std::string Asked() { return Judges::Asked(); }
     int32_t Panels(uint16_t state) const;    // how often the server was told
 
     Engine::Ref<ZelkW5DungeonUi> ui;

@@ -251,8 +251,8 @@ Routine HudFollowTest::TooFar()
         co_return Skip("82469", "uzak hedef görüş dışında kaldı — 82469 denetimi yapılamadı");
     const Records since(*this);
     co_await Choose();
-    const auto* const told = since.ToldKey(Format("{0}:", Game::ZelkFollow::TooFarTextId));
-    const std::string text = Base::Replace(UI::ZelkNoticeOut::T(Game::ZelkFollow::TooFarTextId), "&name", "");
+    const auto* const told = since.ToldKey("82469:");
+    const std::string text = Base::Replace(UI::ZelkNoticeOut::T(82469), "&name", "");
     const std::string_view wanted = Base::Trim(text);
     Check(!Game::ZelkFollow::Active() && told && !wanted.empty() && Base::Contains(told->Text, wanted),
           "20 birimden uzak hedef: modal 82469 '" + (told ? told->Text : "") + "'");

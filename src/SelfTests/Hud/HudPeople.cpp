@@ -8,6 +8,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Scenario.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -117,9 +118,8 @@ Routine HudSuicideTest::Use()
     Bar().Press(Slot);
     co_await Seconds(0.4f);
     const auto question = UI::ZelkW5Modal::Current;
-    Check(UI::ZelkW5Suicide::Asked == asked + 1 && question && !question->text->Text().empty() && !client->ui->Skills->Open(),
-          "kısayolu kullan → beceri penceresi kapandı, kutu 31787: «" + (question ? question->text->ShownText() : "")
-              + "» (son: " + Bar().LastResult + ")");
+    Check(UI::ZelkW5Suicide::Asked == asked + 1 && !Judges::Asked().empty() && !client->ui->Skills->Open(),
+          "kısayolu kullan → beceri penceresi kapandı, kutu 31787: «" + Judges::Asked() + "» (son: " + Bar().LastResult + ")");
     co_await Shot("_intihar_onay");
     if (question)
         question->Dismiss();

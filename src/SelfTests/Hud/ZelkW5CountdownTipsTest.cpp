@@ -19,6 +19,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
 #include "UI/Hud/ZelkMainHud.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::SelfTests {
 
@@ -30,6 +31,7 @@ using Game::ZelkClientObjects;
 using Game::ZelkCountdowns;
 using Protocol::Game::ArchiveExtensions::Pack;
 using UI::ZelkW5CountdownTips;
+using UI::ZelkW5Pieces::TextOf;
 
 /// Countdowns below the radar, and figures that the server shows to this player alone.
 class ZelkW5CountdownTipsTest final : public Scenario {
@@ -55,7 +57,7 @@ class ZelkW5CountdownTipsTest final : public Scenario {
     void ShowFigure(uint32_t actor, uint32_t action, uint32_t text, int32_t seconds, Vec2 at, int32_t direction) const;
     std::string Title(const Countdown& countdown) const;
     static std::string TimeOf(int32_t seconds);
-    static std::string Text(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Source(); }
+    static std::string Text(uint32_t id) { return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(id)).Shown(); }
     void CheckPlaces(int32_t rows);
     static float RowHeight();
     bool IsTrackerBelow(int32_t rows) const;
@@ -73,6 +75,7 @@ namespace {
 constexpr int64_t Now = 1790000000, Sent = Now - 60;
 constexpr uint16_t None = 0xFFFF;
 enum : int32_t { Quest, Dungeon };
+constexpr uint32_t LeftLabel = 1181, DungeonLabel = 1182, QuestLabel = 1183, TimeFormat = 1186;
 constexpr uint32_t Actor = 1669, Action = 2, SaidText = 1063;
 
 const Scenario::Entry<ZelkW5CountdownTipsTest>
@@ -152,18 +155,18 @@ Routine ZelkW5CountdownTipsTest::Follow()
 std::string ZelkW5CountdownTipsTest::Title(const Countdown& countdown) const
 {
     if (countdown.Type == Dungeon)
-        return Text(ZelkCountdowns::DungeonLabel) + UI::ZelkMainHud::SceneName(int32_t(countdown.Id), "");
+        return Text(DungeonLabel) + UI::ZelkMainHud::SceneName(int32_t(countdown.Id), "");
     const auto quest = Quests::ZelkQuests::Instance->Find(int32_t(countdown.Id));
-    return Text(ZelkCountdowns::QuestLabel) + (quest ? quest->Name() : "");
+    return Text(QuestLabel) + (quest ? quest->Name() : "");
 }
 
 std::string ZelkW5CountdownTipsTest::TimeOf(int32_t seconds)
 {
-    std::string time = UI::ZelkNoticeOut::T(ZelkCountdowns::TimeFormat);
+    std::string time = UI::ZelkNoticeOut::T(TimeFormat);
     const int32_t parts[] = {seconds / 3600, seconds / 60 % 60, seconds % 60};
     for (size_t i = 0; i < std::size(parts); i++)
         time = Base::Replace(time, Format("&00{0}", i + 1), std::to_string(parts[i]));
-    return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(ZelkCountdowns::LeftLabel) + time).Source();
+    return Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(LeftLabel) + time).Shown();
 }
 
 /// Below the radar, at its right edge; the tracker makes room.
@@ -193,16 +196,16 @@ Routine ZelkW5CountdownTipsTest::Grow()
         Begin(countdown);
         co_await Frames(2);
         const auto& top = _tips->Rows[0];
-        Check(_tips->Shown() == shown && top.Title->Text() == Title(countdown) && top.Time->Text() == TimeOf(countdown.Seconds),
-              Format("{0}. ipucu üstte: «{1}» / «{2}» (beklenen «{3}» / «{4}»), görünen {5}", shown, top.Title->Text(),
-                     top.Time->Text(), Title(countdown), TimeOf(countdown.Seconds), _tips->Shown()));
+        Check(_tips->Shown() == shown && TextOf(top.Title) == Title(countdown) && TextOf(top.Time) == TimeOf(countdown.Seconds),
+              Format("{0}. ipucu üstte: «{1}» / «{2}» (beklenen «{3}» / «{4}»), görünen {5}", shown, TextOf(top.Title),
+                     TextOf(top.Time), Title(countdown), TimeOf(countdown.Seconds), _tips->Shown()));
         CheckPlaces(shown);
         co_await Shot(Format("geri_sayim_{0}", shown++));
     }
     std::vector<std::string> titles;
     bool isNewestFirst = true;
     for (size_t i = 0; i < _all.size(); i++) {
-        titles.push_back(_tips->Rows[i].Title->Text());
+        titles.push_back(TextOf(_tips->Rows[i].Title));
         isNewestFirst &= titles.back() == Title(_all[_all.size() - 1 - i]);
     }
     Check(isNewestFirst, "sıra: en yeni en üstte (" + Base::Join(titles, " | ") + ")");
@@ -217,14 +220,14 @@ Routine ZelkW5CountdownTipsTest::Refusals()
     constexpr int32_t soon = 600, later = 3600, unknownQuest = 999999;
     Begin({Dungeon, 107, soon});
     co_await Frames(1);
-    Check(_tips->Shown() == 4 && _module->Items.size() == ZelkCountdowns::Max,
+    Check(_tips->Shown() == 4 && _module->Items.size() == 4,
           Format("5. ipucu reddedildi (en çok 4): görünen {0}", _tips->Shown()));
     co_await Shot("geri_sayim_5_sinir");
     Begin({Quest, _all[2].Id, later});
     co_await Frames(1);
-    Check(_module->Items.size() == ZelkCountdowns::Max && _tips->Rows[1].Title->Text() == Title(_all[2])
-              && _tips->Rows[1].Time->Text() == TimeOf(later),
-          "aynı görev yeniden: satır eklenmedi, süre «" + _tips->Rows[1].Time->Text() + "»");
+    Check(_module->Items.size() == 4 && TextOf(_tips->Rows[1].Title) == Title(_all[2])
+              && TextOf(_tips->Rows[1].Time) == TimeOf(later),
+          "aynı görev yeniden: satır eklenmedi, süre «" + TextOf(_tips->Rows[1].Time) + "»");
     Kill(Dungeon, _all[3].Id);
     Begin({Quest, unknownQuest, soon});
     co_await Frames(1);
@@ -243,7 +246,7 @@ Routine ZelkW5CountdownTipsTest::Tick()
 {
     constexpr float step = 1.5f;
     const auto left = [this] { return _module->Items.front().Seconds; };
-    const auto time = [this] { return _tips->Rows[0].Time->Text(); };
+    const auto time = [this] { return TextOf(_tips->Rows[0].Time); };
     Begin({Dungeon, _all[3].Id, 61});
     co_await Frames(1);
     const std::string first = time();
@@ -259,9 +262,9 @@ Routine ZelkW5CountdownTipsTest::Tick()
                  left(), time()));
     PassTime(61);
     co_await Frames(2);
-    Check(_tips->Shown() == 3 && _tips->Rows[0].Title->Text() == Title(_all[2]),
+    Check(_tips->Shown() == 3 && TextOf(_tips->Rows[0].Title) == Title(_all[2]),
           Format("süre bitti → ipucu kalktı, kalanlar yukarı: görünen {0}, üstte «{1}»", _tips->Shown(),
-                 _tips->Rows[0].Title->Text()));
+                 TextOf(_tips->Rows[0].Title)));
     Check(IsTrackerBelow(3), "izleyici 3 ipucunun altında");
     co_await Shot("geri_sayim_bitti");
 }

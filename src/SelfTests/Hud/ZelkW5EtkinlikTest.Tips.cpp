@@ -179,11 +179,10 @@ Routine ZelkW5EtkinlikTest::Join()
             ZelkW5Modal::Current->Finish(yes);
         co_await Frames(1);
     };
-    const auto asked = [] { return ZelkW5Modal::Current ? ZelkW5Modal::Current->text->Text() : std::string(); };
 
     _scene = 5;
     co_await press();
-    Check(asked() == UI::ZelkW5Wording::Text(prisonText).Source() && !ZelkW5Modal::Current->cancel && _tips->PopOpen(),
+    Check(Judges::Asked() == UI::ZelkW5Wording::Text(prisonText).Shown() && !ZelkW5Modal::Current->cancel && _tips->PopOpen(),
           "ET.77 hapishanede → 1187 kutusu (Tamam), pencere açık");
     co_await answer(true);
     _scene = 1;
@@ -197,8 +196,8 @@ Routine ZelkW5EtkinlikTest::Join()
         co_await Frames(1);
     }
     co_await press();
-    Check(Base::Contains(asked(), UI::ZelkNoticeOut::MoneyJyt(2500)) && ZelkW5Modal::Current->cancel,
-          "ET.79 onay 1145 «" + asked() + "…» (" + UI::ZelkNoticeOut::MoneyJyt(2500) + ")");
+    Check(Base::Contains(Judges::Asked(), UI::ZelkNoticeOut::MoneyJyt(2500)) && ZelkW5Modal::Current->cancel,
+          "ET.79 onay 1145 «" + Judges::Asked() + "…» (" + UI::ZelkNoticeOut::MoneyJyt(2500) + ")");
     co_await Shot("ipucu_onay");
     co_await answer(false);
     Check(_sent.empty() && _tips->PopOpen(), "İptal → hiçbir şey, pencere açık");

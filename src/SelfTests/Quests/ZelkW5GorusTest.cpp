@@ -157,7 +157,7 @@ Routine ZelkW5GorusTest::Confirm()
     Check(!_window->Shown() && ZelkW5ViewModeUi::Saved() == Flat && _before != Flat,
           Format("ONAYLA → kaydedildi (dwGameEyeState {0}), kapandı", ZelkW5ViewModeUi::Saved()));
     const auto balloon = ZelkW5GuideBalloon::Other;
-    const std::string wanted = Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(ZelkW5FirstGuides::FindPathText)).Source();
+    const std::string wanted = Game::ZelkTexts::Format(UI::ZelkNoticeOut::T(66963)).Source();
     Check(ZelkW5FirstGuides::Instance->PathShown() && balloon->Text() == wanted && _flags->Has(SeenPath) && Sent() == before + 1,
           Format("bayrak 28 yoktu → yol bulma 66963 «{0}», 4705 {{28}} ×{1}", balloon ? balloon->Text() : "", Sent() - before));
     co_await Shot("yolbulma");

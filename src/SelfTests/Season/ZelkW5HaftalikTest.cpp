@@ -179,7 +179,8 @@ Routine ZelkW5HaftalikTest::Points()
     const float before = FirstRow();
     co_await Put(BoardOf(0, {}, /*fresh*/ true));
     Check(_tasks->HasWeekly() && _panel->BandShown(), "0.2.16 bloğu → Haftalık bandı görünür");
-    Check(FirstRow() - before >= 158, Format("liste bandın altına indi: ilk satır {0:0}", FirstRow()));
+    const float lower = FirstRow() - before;    // by the band and the gap below it
+    Check(lower >= 158 && lower < 180, Format("liste bandın altına indi: ilk satır {0:0}", FirstRow()));
     Check(_panel->WeeklyPointsText() == PointsLine(0, 60) && _panel->WeeklyBarValue() <= 0.001f,
           Format("puan 0: «{0}», çubuk {1:0.00}", _panel->WeeklyPointsText(), _panel->WeeklyBarValue()));
     const std::vector<std::string> marks{Texts::T("WK_MARK", 60), Texts::T("WK_MARK", 150), Texts::T("WK_MARK", 300)};

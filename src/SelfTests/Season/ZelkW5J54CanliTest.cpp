@@ -12,6 +12,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Players/OtherPlayer.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Season/SeasonStage.h"
@@ -106,7 +107,7 @@ bool ZelkW5J54CanliTest::InArena() const { return client->SceneId == Arena && In
 
 bool ZelkW5J54CanliTest::IsAsked(uint32_t text)
 {
-    return ZelkW5Modal::IsOpen() && SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) == PlainText(text);
+    return ZelkW5Modal::IsOpen() && SeasonStage::Plain(Judges::Asked()) == PlainText(text);
 }
 
 Routine ZelkW5J54CanliTest::Answer(uint32_t question, std::string what, std::string shot)

@@ -10,6 +10,7 @@
 #include "Protocol/Game/World/Nupl.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "SelfTests/Season/DemoGuild.h"
 #include "SelfTests/Season/SeasonStage.h"
@@ -84,7 +85,7 @@ std::string Plain(uint32_t text) { return SeasonStage::Plain(UI::ZelkNoticeOut::
 
 }
 
-std::string ZelkW5J54Test::Asked() { return ZelkW5Modal::IsOpen() ? SeasonStage::Plain(ZelkW5Modal::Current->text->Text()) : ""; }
+std::string ZelkW5J54Test::Asked() { return SeasonStage::Plain(Judges::Asked()); }
 
 Routine ZelkW5J54Test::Answer(bool yes)
 {

@@ -2,6 +2,7 @@
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Season/EventLists.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Activity/ZelkActivityUi.h"
@@ -17,6 +18,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -30,6 +32,7 @@ using Engine::Ref;
 using Engine::Routine;
 using Engine::Seconds;
 using Talvor::ZelkTalvorEvents;
+using UI::ZelkW5Pieces::TextOf;
 using UI::ZelkW5Ui::Up;
 
 /// The events centre and the queue: joining, the ready check, what it costs to decline, the timetable and the news.
@@ -103,8 +106,8 @@ const Scenario::Entry<ZelkW5J62Test> w5J62Test({.Switch = "-zelkW5J62Test",
 const std::string Battle = "Kraliyet Savaş Alanı";
 
 std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkW5ItemTip::Money(copper).Shown())); }
-std::string Pill(const UI::ZelkW5EventsWin::Card& card) { return card.chip->Text(); }
-std::string Caption(const UI::ZelkW5EventsWin::Card& card) { return SeasonStage::Plain(card.button->label->Text()); }
+std::string Pill(const UI::ZelkW5EventsWin::Card& card) { return TextOf(card.chip); }
+std::string Caption(const UI::ZelkW5EventsWin::Card& card) { return SeasonStage::Plain(TextOf(card.button->label)); }
 bool CanPress(const UI::ZelkW5EventsWin::Card& card) { return card.button->button->Usable(); }
 std::string Lead(std::string_view key) { return std::string(Base::Trim(UI::TalvorTexts::T(key, ""))); }
 
@@ -180,7 +183,7 @@ Routine ZelkW5J62Test::Today()
     std::vector<std::string> hours;
     for (const auto& chip : battle.chips)
         if (chip.label->Active())
-            hours.push_back(chip.label->Text());
+            hours.push_back(TextOf(chip.label));
     Check(SeasonStage::Has(hours, "20:00 · 21:00 · +1") && _center->DetCountdown().ends_with("10:00"),
           "oturumlar «" + Base::Join(hours, " | ") + "», sayaç «" + _center->DetCountdown() + "»");
     Check(Judges::IsSeen(*arena.name) && SeasonStage::Reads(arena.name->Text(), "Kaplan vs Ejderha") && Pill(arena) == "Paz 14:00"
@@ -195,7 +198,7 @@ Routine ZelkW5J62Test::Join()
     co_await Hands::Click(*CardFor(EventLists::Battlefield).button);
     co_await Frames(2);
     const auto question = UI::ZelkW5Modal::Current;
-    const std::string asked = question ? SeasonStage::Plain(question->text->Text()) : "";
+    const std::string asked = SeasonStage::Plain(Judges::Asked());
     Check(Contains(asked, Money(EventLists::TicketPrice)) && _events->PendingJoin == 0, "biletsiz giriş → onay: «" + asked + "»");
     co_await Shot("04_bilet_onay");
     if (!question)

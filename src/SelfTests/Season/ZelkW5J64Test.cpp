@@ -52,6 +52,7 @@ namespace {
 
 constexpr uint32_t OwnGuild = 64001, Second = 64002, ThirdGuild = 64003, Fourth = 64004;
 constexpr int32_t Capital = 83, Long = 84, Unnamed = 85, OwnCity = 86, FreeCity = 88, Fought = 89;
+constexpr uint32_t NotOccupied = 81721, NoResult = 81856, FirstStage = 77612, SecondStage = 77613, Minutes = 81358;    // texts
 constexpr uint16_t Requests = FmiCmd::FMI_CTOS_QX_CITY_BATTLE, PanelState = FmiCmd::FMI_CTOS_ER_PANELSTATE;
 constexpr const char *King = "Kalebeyi", *OwnGuildName = "Kalebeyi Veldranı";
 // As long as names can be.
@@ -154,7 +155,7 @@ Routine ZelkW5J64Test::EmptyMap()
     Check(_ui->PowerOpen() && legacy->MapRect && !legacy->MapRect->MyNode().Active(),
           "güç haritası sayfası açık, bölge haritası gizli");
     Check(SeasonStage::Reads(_map->Title->Text(), UI::ZelkUiText::T("W5.WIN.MAP_POWER")), "başlık «" + _map->Title->Text() + "»");
-    const std::string nobody = UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied);
+    const std::string nobody = UI::ZelkNoticeOut::T(NotOccupied);
     bool allFree = true, allFound = true;
     for (int32_t city = 0; city < 9; city++) {
         allFree &= _ui->Owner(city) == nobody && _ui->IconState(city).empty();
@@ -179,7 +180,7 @@ Routine ZelkW5J64Test::Owners()
     const auto owner = [this](int32_t scene) { return SeasonStage::Plain(_ui->Owner(scene - ZelkSiege::FirstScene)); };
     const auto icon = [this](int32_t scene) { return _ui->IconState(scene - ZelkSiege::FirstScene); };
     Check(owner(Capital) == capitalOwner && owner(Long) == LongName && owner(OwnCity) == OwnGuildName
-              && owner(Unnamed) == UI::ZelkNoticeOut::T(ZelkSiege::TextNotOccupied),
+              && owner(Unnamed) == UI::ZelkNoticeOut::T(NotOccupied),
           "13249 {6} sahipler: «" + owner(Capital) + "», «" + owner(Long) + "», «" + owner(OwnCity) + "»; 85 «" + owner(Unnamed)
               + "»");
     Check(icon(OwnCity) == "savunma" && icon(Fought) == "çatışma" && icon(Capital).empty(),
@@ -290,7 +291,7 @@ Routine ZelkW5J64Test::Results()
     since.Mark();
     Hear(SiegeMessages::Result(Unnamed, 1, &nobody));
     co_await Frames(2);
-    const std::string none = UI::ZelkNoticeOut::T(ZelkSiege::TextNoResult);
+    const std::string none = UI::ZelkNoticeOut::T(NoResult);
     Check(closed() && since.Told(none), "kazanan yok → pencere açılmadı, 81856 «" + none + "» + 4215 {168, 0}");
 }
 
@@ -304,8 +305,8 @@ Routine ZelkW5J64Test::Countdown()
          ArchiveExtensions::Pack(int64_t(Systems::ZelkSystems::Instance->Countdowns()->ServerNow()), seconds, scene));
     Hear(SiegeMessages::Countdown(2, 600));
     co_await Seconds(0.9);
-    const std::string expected = UI::ZelkNoticeOut::T(ZelkSiege::TextFirstStage) + " "
-                                 + Base::Replace(UI::ZelkNoticeOut::T(ZelkSiege::TextMinutes), "&001", "10");
+    const std::string expected =
+        UI::ZelkNoticeOut::T(FirstStage) + " " + Base::Replace(UI::ZelkNoticeOut::T(Minutes), "&001", "10");
     Check(tips->PinShown() && SeasonStage::Plain(tips->PinText()) == SeasonStage::Plain(expected) && at(tips->Pin.Rect, 0),
           "13249 {0,0,2} 600 sn → üstte kart «" + tips->PinText() + "» (beklenen «" + expected + "»)");
     Check(tips->Shown() >= 1 && at(tips->Rows[0].Rect, -tips->TipH()), "zindan ipucu kartın altına kaydı");
@@ -313,7 +314,7 @@ Routine ZelkW5J64Test::Countdown()
     co_await Shot("08_geri_sayim");
     Hear(SiegeMessages::Countdown(3, 300));
     co_await Seconds(0.9);
-    Check(SeasonStage::Plain(tips->PinText()).starts_with(SeasonStage::Plain(UI::ZelkNoticeOut::T(ZelkSiege::TextSecondStage))),
+    Check(SeasonStage::Plain(tips->PinText()).starts_with(SeasonStage::Plain(UI::ZelkNoticeOut::T(SecondStage))),
           "{0,0,3} → «" + tips->PinText() + "»");
     Hear(SiegeMessages::Ui(SiegeOp::UiCountdownClose));
     co_await Seconds(0.9);

@@ -8,6 +8,7 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::SelfTests {
@@ -19,6 +20,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::ZelkTalvorEvents;
 using Talvor::ZelkTalvorTasks;
+using UI::ZelkW5Pieces::TextOf;
 
 /// The task board and the login calendar on a server, and an extra event that begins and ends.
 class ZelkW5J65CanliTest final : public Scenario {
@@ -195,7 +197,7 @@ Routine ZelkW5J65CanliTest::ExtraEvent()
     _ui->Center->ShowTab(_ui->TodayTab);
     co_await Seconds(1.2);
     const auto card = _ui->Center->ExtraCardOf(event);
-    Check(bool(card), "ekstra kartı: «" + (card ? card->name->Text() : "") + "»");
+    Check(bool(card), "ekstra kartı: «" + (card ? TextOf(card->name) : "") + "»");
     Check(SeasonStage::HasStart(_ui->Shown, "Ekstra etkinlik başladı"), "bant + sohbet: «Ekstra etkinlik başladı …»");
     co_await ShotWithNotices("ekstra");
     Chat(Format(".ekstra kapat {0}", event));

@@ -16,6 +16,7 @@
 #include "UI/Season/ZelkW5TaskCard.h"
 #include "UI/Season/ZelkW5TasksPanel.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
 
@@ -31,6 +32,7 @@ using Engine::Seconds;
 using Talvor::TalvorDayState;
 using Talvor::ZelkTalvorEvents;
 using Talvor::ZelkTalvorTasks;
+using UI::ZelkW5Pieces::TextOf;
 using UI::ZelkW5Ui::Up;
 namespace Texts = UI::TalvorTaskTexts;
 
@@ -237,11 +239,11 @@ Routine ZelkW5J65Test::Board()
         throw Base::InvalidState("görev satırları yok");
     Check(SeasonStage::Reads(login->ButtonText(), Texts::T("CLAIM")) && login->ButtonOn() && _panel->Rows()[0] == login,
           "alınabilir görev en üstte, «Al» etkin");
-    Check(SeasonStage::Reads(kills->title->Text(), "60 canavar avla") && kills->prog->Text() == "45/60"
-              && kills->state->Text() == Texts::T("ST_PROGRESS") && !kills->button->MyNode().ActiveSelf(),
-          "süren: «" + kills->title->Text() + "» " + kills->prog->Text() + ", «" + kills->state->Text() + "»");
-    Check(ring->state->Text() == Texts::T("CLAIMED") && ring->tick->MyNode().Active()
-              && SeasonStage::Reads(ring->title->Text(), "5 halka görevi bitir"),
+    Check(SeasonStage::Reads(TextOf(kills->title), "60 canavar avla") && TextOf(kills->prog) == "45/60"
+              && TextOf(kills->state) == Texts::T("ST_PROGRESS") && !kills->button->MyNode().ActiveSelf(),
+          "süren: «" + TextOf(kills->title) + "» " + TextOf(kills->prog) + ", «" + TextOf(kills->state) + "»");
+    Check(TextOf(ring->state) == Texts::T("CLAIMED") && ring->tick->MyNode().Active()
+              && SeasonStage::Reads(TextOf(ring->title), "5 halka görevi bitir"),
           "alınmış: ✓ «Alındı»");
     Check(SeasonStage::Reads(battle->ButtonText(), Texts::T("GO")), "savaş alanı görevi: «Git»");
     const auto cells = std::ranges::count_if(kills->cells, [](const auto& cell) { return cell->MyNode().Active(); });
@@ -275,7 +277,7 @@ Routine ZelkW5J65Test::Claim()
     Put(TodaysBoard(true), 0, _tasks->LastRequestId(), TaskBoards::Login);
     _tasks->Inject(TalvorMessages::Reward(Format("gorev:{0}:{1}", Today, TaskBoards::Login), 5000, 2000, 0, {}));
     co_await Frames(3);
-    Check(Row(TaskBoards::Login)->state->Text() == Texts::T("CLAIMED") && _panel->ResultText().ends_with(Texts::T("RES_OK")),
+    Check(TextOf(Row(TaskBoards::Login)->state) == Texts::T("CLAIMED") && _panel->ResultText().ends_with(Texts::T("RES_OK")),
           "alındı: sonuç «" + _panel->ResultText() + "»");
     Check(SeasonStage::HasStart(_ui->Shown, TrimmedLead("N_REWARD")), "sohbet: «Ödül alındı: …»");
     Check(_center->TasksDot->Count == 1, "nokta 1'e indi");
@@ -286,7 +288,7 @@ Routine ZelkW5J65Test::Claim()
     const auto kills = Row(TaskBoards::WeekKill), logins = Row(TaskBoards::WeekLogin);
     Check(_panel->Rows().size() == 5 && kills && kills->ButtonOn() && Contains(_panel->ResetText(), "1 " + Texts::T("DAY_WORD")),
           "haftalık 5 görev, «" + _panel->ResetText() + "»");
-    Check(logins && SeasonStage::Reads(logins->title->Text(), "5 gün oyuna gir") && logins->prog->Text() == "3/5",
+    Check(logins && SeasonStage::Reads(TextOf(logins->title), "5 gün oyuna gir") && TextOf(logins->prog) == "3/5",
           "haftalık giriş 3/5");
     co_await Shot("07_haftalik");
     _panel->Select(TalvorTaskPeriod::Daily);
@@ -431,7 +433,7 @@ Routine ZelkW5J65Test::Extras()
         std::vector<std::string> shown;
         for (const auto& chip : card.chips)
             if (chip.rect->MyNode().Active())
-                shown.push_back(chip.label->Text());
+                shown.push_back(TextOf(chip.label));
         return Base::Join(shown, " | ");
     };
     _events->RequestList();
@@ -444,12 +446,12 @@ Routine ZelkW5J65Test::Extras()
     if (!now || !soon)
         co_return;
     const std::string name = Texts::T("X_NAME_1_200");
-    Check(SeasonStage::Reads(now->name->Text(), name) && Contains(now->chip->Text(), Up(Texts::T("X_ON")))
+    Check(SeasonStage::Reads(TextOf(now->name), name) && Contains(TextOf(now->chip), Up(Texts::T("X_ON")))
               && Contains(chips(*now), Texts::T("X_GM")) && !now->button->MyNode().Active(),
-          "ekstra 1: «" + now->name->Text() + "», «" + now->chip->Text() + "», «" + chips(*now) + "»");
+          "ekstra 1: «" + TextOf(now->name) + "», «" + TextOf(now->chip) + "», «" + chips(*now) + "»");
     const std::string starts = TrimmedLead("X_STARTS");
-    Check(Contains(soon->chip->Text(), Up(Texts::T("X_NEXT"))) && Contains(chips(*soon), starts.substr(0, starts.find(' '))),
-          "ekstra 3: «" + soon->chip->Text() + "», «" + chips(*soon) + "»");
+    Check(Contains(TextOf(soon->chip), Up(Texts::T("X_NEXT"))) && Contains(chips(*soon), starts.substr(0, starts.find(' '))),
+          "ekstra 3: «" + TextOf(soon->chip) + "», «" + chips(*soon) + "»");
     Check(SeasonStage::Has(_ui->Shown, Texts::T("N_X_ON", name)),
           "14913 {3} → «" + Texts::T("N_X_ON", name) + "» (bant + sohbet)");
     co_await ShotWithNotices("16_ekstra");

@@ -11,6 +11,7 @@
 #include "UI/Social/ZelkW5CorpsCard.h"
 #include "UI/Social/ZelkW5CorpsTasksPanel.h"
 #include "UI/Social/ZelkW5GuildUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::SelfTests {
 
@@ -22,6 +23,7 @@ using Engine::Seconds;
 using Talvor::TalvorTierState;
 using Talvor::ZelkTalvorCorps;
 using Talvor::ZelkTalvorTasks;
+using UI::ZelkW5Pieces::TextOf;
 namespace SlotState = TalvorCorpsSlotState;
 
 /// The guild's tasks on a server: taken, delivered, and the week's goal that they reach.
@@ -155,8 +157,8 @@ Routine ZelkW5J66CanliTest::Take()
     co_await Frames(2);
     const auto third = _panel->Row(_free[2]);
     third->ClickButton();
-    Check(Sent(TalvorCorpsOp::Take) == before + 2 && third->state->Text() == UI::TalvorCorpsTexts::T("ST_LIMIT"),
-          "üçüncü yuva gönderilmez («" + third->state->Text() + "»)");
+    Check(Sent(TalvorCorpsOp::Take) == before + 2 && TextOf(third->state) == UI::TalvorCorpsTexts::T("ST_LIMIT"),
+          "üçüncü yuva gönderilmez («" + TextOf(third->state) + "»)");
     co_await Shot("gunluk_sinir");
 }
 

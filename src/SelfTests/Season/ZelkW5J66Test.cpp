@@ -20,6 +20,7 @@
 #include "UI/Social/ZelkW5CorpsTasksPanel.h"
 #include "UI/Social/ZelkW5GuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::SelfTests {
 
@@ -32,6 +33,7 @@ using Engine::Routine;
 using Engine::Seconds;
 using Talvor::TalvorTierState;
 using Talvor::ZelkTalvorCorps;
+using UI::ZelkW5Pieces::TextOf;
 namespace TaskTexts = UI::TalvorTaskTexts;
 
 /// The guild's tasks: the board, the tiers of the week, the turns of day and week, and leaving the guild.
@@ -255,17 +257,17 @@ Routine ZelkW5J66Test::Board()
 
     const auto own = Row(1), other = Row(2), free = Row(3);
     Check(SeasonStage::Reads(own->ButtonText(), UI::TalvorCorpsTexts::T("DELIVER")) && own->ButtonOn()
-              && own->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME")
-              && SeasonStage::Reads(own->title->Text(), "80 canavar avla"),
-          "yuva 1: «" + own->title->Text() + "» «" + own->taker->Text() + "» «Teslim et»");
-    Check(other->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[1].Name) && !other->button->MyNode().ActiveSelf()
-              && SeasonStage::Reads(other->title->Text(), "5 halka görevi bitir"),
-          "yuva 2: «" + other->taker->Text() + "», düğme yok");
+              && TextOf(own->taker) == UI::TalvorCorpsTexts::T("TAKEN_ME")
+              && SeasonStage::Reads(TextOf(own->title), "80 canavar avla"),
+          "yuva 1: «" + TextOf(own->title) + "» «" + TextOf(own->taker) + "» «Teslim et»");
+    Check(TextOf(other->taker) == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[1].Name) && !other->button->MyNode().ActiveSelf()
+              && SeasonStage::Reads(TextOf(other->title), "5 halka görevi bitir"),
+          "yuva 2: «" + TextOf(other->taker) + "», düğme yok");
     const auto* const task = Talvor::TalvorCorpsData::Task(free->TaskId);
     Check(SeasonStage::Reads(free->ButtonText(), UI::TalvorCorpsTexts::T("TAKE")) && free->ButtonOn() && task
-              && Judges::IsSeen(*free->contrib) && free->contrib->Text() == UI::TalvorCorpsTexts::T("CONTRIB", task->contribution)
+              && Judges::IsSeen(*free->contrib) && TextOf(free->contrib) == UI::TalvorCorpsTexts::T("CONTRIB", task->contribution)
               && free->TipText == TaskTexts::T("D_4"),
-          "yuva 3: «Al», «" + free->contrib->Text() + "», ipucu «" + Short(free->TipText) + "»");
+          "yuva 3: «Al», «" + TextOf(free->contrib) + "», ipucu «" + Short(free->TipText) + "»");
     const auto cells = size_t(std::ranges::count_if(free->cells, [](const auto& cell) { return cell->MyNode().Active(); }));
     Check(cells == UI::ZelkW5RewardCell::Of(&task->reward).size() && cells == 3
               && free->cells[2]->ItemId == task->reward.items.at(0).id,
@@ -301,13 +303,13 @@ Routine ZelkW5J66Test::Take()
     Slot(3).Progress = 3;
     co_await Reply(3);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_2")
-              && Row(3)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME")
-              && Row(3)->state->Text() == TaskTexts::T("ST_PROGRESS")
+              && TextOf(Row(3)->taker) == UI::TalvorCorpsTexts::T("TAKEN_ME")
+              && TextOf(Row(3)->state) == TaskTexts::T("ST_PROGRESS")
               && _panel->BoardSubText() == UI::TalvorCorpsTexts::T("BOARD_SUB", 2, 2, 3, 8),
           "«" + _panel->ResultText() + "», «" + _panel->BoardSubText() + "»");
     co_await Shot("04_alindi");
-    Check(!Row(4)->button->MyNode().ActiveSelf() && Row(4)->state->Text() == UI::TalvorCorpsTexts::T("ST_LIMIT"),
-          "günlük sınır: «" + Row(4)->state->Text() + "»");
+    Check(!Row(4)->button->MyNode().ActiveSelf() && TextOf(Row(4)->state) == UI::TalvorCorpsTexts::T("ST_LIMIT"),
+          "günlük sınır: «" + TextOf(Row(4)->state) + "»");
     _module->Take(4);
     co_await Frames(1);
     Check(Sent(TalvorCorpsOp::Take) == before + 1, "sınırda «Al» gönderilmez");
@@ -316,9 +318,9 @@ Routine ZelkW5J66Test::Take()
     co_await Frames(2);
     const auto cut = Judges::TextsIn(*_panel->Rect).Faults;
     Check(cut.empty() && Judges::IsSeen(*Row(5)->state) && Judges::IsSeen(*Row(5)->taker)
-              && Row(5)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
-              && Row(5)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[2].Name),
-          "liste sonu: «" + Row(5)->taker->Text() + "»" + Judges::Named(cut));
+              && TextOf(Row(5)->state) == UI::TalvorCorpsTexts::T("DELIVERED")
+              && TextOf(Row(5)->taker) == UI::TalvorCorpsTexts::T("TAKEN_BY", Guildmates[2].Name),
+          "liste sonu: «" + TextOf(Row(5)->taker) + "»" + Judges::Named(cut));
     co_await Shot("05b_liste_sonu");
     _panel->ScrollBoard(1);
     _ui->Toggle();
@@ -367,7 +369,7 @@ Routine ZelkW5J66Test::Deliver()
     _tasks->Inject(TalvorMessages::Reward(Format("cb:{0}:20261121:1:{1}", DemoGuild::Id, LeaderGid), 15000, 8000, 0, {}));
     co_await Reply(1);
     Check(_panel->ResultText() == UI::TalvorCorpsTexts::T("RES_OK_3")
-              && Row(1)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED") && _panel->Tiers[0]->ClaimOn()
+              && TextOf(Row(1)->state) == UI::TalvorCorpsTexts::T("DELIVERED") && _panel->Tiers[0]->ClaimOn()
               && _panel->Tiers[1]->ClaimOn(),
           "«" + _panel->ResultText() + "», kademe 1 ve 2 alınabilir");
     Check(SeasonStage::HasStart(_season->Shown, Lead(TaskTexts::T("N_REWARD", ""))), "sohbet: «Ödül alındı: …» (14970)");
@@ -401,8 +403,8 @@ Routine ZelkW5J66Test::Renew()
               && _panel->RefreshNote() == UI::TalvorCorpsTexts::T("REFRESHED"),
           "«" + _panel->ResultText() + "», «" + _panel->RefreshNote() + "»");
     const std::string arena = TaskTexts::Name(Talvor::TalvorCorpsRules::AsTask(Slot(8)));
-    Check(SeasonStage::Reads(Row(8)->title->Text(), arena) && Row(1)->state->Text() == UI::TalvorCorpsTexts::T("DELIVERED")
-              && Row(3)->taker->Text() == UI::TalvorCorpsTexts::T("TAKEN_ME"),
+    Check(SeasonStage::Reads(TextOf(Row(8)->title), arena) && TextOf(Row(1)->state) == UI::TalvorCorpsTexts::T("DELIVERED")
+              && TextOf(Row(3)->taker) == UI::TalvorCorpsTexts::T("TAKEN_ME"),
           "alınmamış yuvalar yeniden çekildi (yuva 8 = arena), alınmışlar kaldı");
     co_await Shot("09_yenile");
     _panel->Tiers[0]->Click();
@@ -461,7 +463,7 @@ Routine ZelkW5J66Test::NewDay()
     const auto rows = _panel->Rows();
     Check(_panel->StateText().empty() && rows.size() == 8
               && std::ranges::all_of(
-                  rows, [](const auto& row) { return row->taker->Text().starts_with(UI::TalvorCorpsTexts::T("FREE")); })
+                  rows, [](const auto& row) { return TextOf(row->taker).starts_with(UI::TalvorCorpsTexts::T("FREE")); })
               && _panel->Tiers[0]->ClaimOn() && _panel->RefreshOn(),
           "yeni gün: 8 boş yuva, hafta sürüyor (kademe 1 hâlâ alınabilir), yenileme hakkı geri geldi");
     co_await Shot("13_yeni_gun");

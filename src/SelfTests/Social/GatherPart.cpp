@@ -1,5 +1,6 @@
 #include "Engine/Render/Renderer.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -25,6 +26,7 @@ constexpr Base::Vec2 FishAt{128, 443};
 /// A fishes: once in vain, because he walks away, and once until he has a fish. Then once more, without the server.
 class ToplamaPart final : public SocialPart {
     Routine Play() override;
+    Routine ByWay();
     Routine Interrupted();
     Routine Whole();
     Routine WatchBar(ZelkCollection collection);
@@ -63,6 +65,7 @@ Routine ToplamaPart::Play()
     json.Set("box", _box.Crid).Set("name", _box.Name()).Set("boxes", int32_t(A().Boxes.Count()));
     json.Set("models", _visual->Models).Set("placeholders", _visual->Placeholders);
     co_await EnsureItem(Rod);
+    co_await ByWay();
     co_await Interrupted();
     co_await Tp(_box.Pos() + Vec2{1.5f, 0});
     co_await Seconds(0.5);
@@ -77,6 +80,21 @@ Routine ToplamaPart::Begin(std::string what)
     const bool begins = Taken(_visual->CollectAt(_box.Crid), why);
     Check(begins, what + (begins ? "" : ": " + why));
     co_await WaitFor([&] { return A().CollectionsStarted > before; }, 5, "NUCL_DO_COLLECTION");
+}
+
+/// Whoever is sent to a box gathers there, as he would talk to somebody.
+Routine ToplamaPart::ByWay()
+{
+    constexpr float away = 6;
+    WalkTo(Here() + Vec2{away, 0});
+    co_await Seconds(2);
+    const int32_t before = A().CollectionsStarted;
+    std::string why;
+    const bool begins = Taken(SA->AutoPath->GoToNpc(_box.NameTextId, 1, _box.X, _box.Z, _box.Name()), why);
+    Check(begins, "kutuya otomatik yol" + (begins ? "" : ": " + why));
+    co_await WaitFor([&] { return A().CollectionsStarted > before; }, 10, "otomatik yol kutuda toplamaya başladı");
+    WalkTo(Here() + Vec2{away / 2, 0});
+    co_await WaitFor([this] { return !A().Current; }, 3, "yürüyünce toplama kesildi");
 }
 
 Routine ToplamaPart::Interrupted()

@@ -3,6 +3,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Social/ZelkFriendUi.h"
@@ -14,7 +15,6 @@ namespace Zelk::SelfTests {
 using Base::Format;
 using Engine::NextFrame;
 using Engine::Routine;
-using M = UI::ZelkW5FriendUi::M;
 
 static Engine::Color ColorOf(const Engine::Ui::Box& row)
 {
@@ -36,7 +36,7 @@ Routine ZelkW5ArkadasTest::CheckOpening()
     Check(Judges::IsOnScreen(window.WindowRect())
               && std::abs(Judges::ScreenRect(window.WindowRect()).Center().Y - float(height) / 2) < 2,
           "pencere ekranın içinde, dikey ortada");
-    Check(window.WindowRect()->Size() == M::Win, Format("pencere {0:0}×{1:0}", M::Win.X, M::Win.Y));
+    Check(window.WindowRect()->Size() == Vec2{480, 730}, "pencere 480×730");
     Check(window.TabCaption(0) == Tx(friendsTab) && window.TabCaption(1) == Tx(enemiesTab) && window.TabSelected(0)
               && !window.TabSelected(1),
           "sekme yazıları W5 metin «Arkadaş» 3501 / «Düşman» 92131, Arkadaş "
@@ -85,18 +85,18 @@ Routine ZelkW5ArkadasTest::CheckReply()
           "yanıt listesi cfg AutoReplyIDArray'den (−1'ler atlandı): " + List(ids, ","));
     Check(!window.AutoReplyOn() && window.AutoReplySel() == -1 && window.ReplyInfoText().empty() && !window.ReplyListShown(),
           "açılışta Oto-Cevap kapalı, yanıt seçili değil, liste kapalı");
-    window.ShowReplyList(true);
+    co_await Hands::Click("W5Arkadas_Pencere/BN_POP");
     co_await NextFrame();
     const std::string text = Tx(ids.at(chosen));
     Check(window.ReplyListShown() && window.ReplyChoices().size() == ids.size() && window.ReplyChoices()[chosen] == text,
           "BN_POP → liste: " + Base::Join(window.ReplyChoices(), " / "));
     co_await Shot("otocevap_liste");
-    window.PickReply(chosen);
+    co_await Hands::Click("LIST_AUTO_REPLY/Satir1");
     co_await NextFrame();
     Check(!window.ReplyListShown() && window.ReplyInfoText() == text && chat && chat->AutoReplySel == chosen,
           "satır seçildi → etiket «" + window.ReplyInfoText() + "», liste kapandı, 1:1 sohbete AutoReplySel 1");
     const float before = window.ReplyScroll();
-    window.ClickAutoReply(true);
+    co_await Hands::Click("W5Arkadas_Pencere/CHECKBOX");
     co_await Frames(scrollFrames);
     Check(window.AutoReplyOn() && chat && chat->AutoReply && window.ReplyScroll() != before,
           Format("kutu işaretli → AutoReply açık, etiket kayıyor (kayma {0})", window.ReplyScroll()));
@@ -106,7 +106,7 @@ Routine ZelkW5ArkadasTest::CheckReply()
     Check(window.AutoReplyOn() && window.AutoReplySel() == chosen && !window.ReplyListShown(),
           "pencere kapanıp açılınca Oto-Cevap durumu korunuyor (oturumluk, "
           "kaydedilmiyor), liste kapalı");
-    window.ClickAutoReply(false);
+    co_await Hands::Click("W5Arkadas_Pencere/CHECKBOX");
     co_await NextFrame();
     Check(!window.AutoReplyOn() && chat && !chat->AutoReply, "kutu kaldırıldı → AutoReply kapalı");
 }
@@ -115,7 +115,7 @@ Routine ZelkW5ArkadasTest::CheckGroups()
 {
     auto& window = Window();
     for (const Grp group : {Grp::Contacts, Grp::Party, Grp::NearParties})
-        window.ClickGroup(group);
+        co_await Hands::Click(HeaderOf(group));
     co_await NextFrame();
     const std::string own = Name(_modules->Team->SelfGid());
     const std::string expected = Base::Join({Header(Grp::Friends, true), Name(103), Name(105), Name(101), Name(102), Name(104),
@@ -137,7 +137,7 @@ Routine ZelkW5ArkadasTest::CheckGroups()
     Check(!opened.empty() && arrowOf(Grp::NearParties) == opened, "açık grup oku «" + opened + "»");
     co_await Shot("gruplar");
     co_await CheckPanel(window.WindowRect(), "gruplar");
-    window.ClickGroup(Grp::Friends);
+    co_await Hands::Click(HeaderOf(Grp::Friends));
     co_await NextFrame();
     Check(window.ListView().starts_with(Header(Grp::Friends, false) + "|" + Header(Grp::Contacts, true)),
           "Arkadaşlarım tıkı → kapandı");
@@ -147,20 +147,20 @@ Routine ZelkW5ArkadasTest::CheckGroups()
 Routine ZelkW5ArkadasTest::CheckTabs()
 {
     auto& window = Window();
-    window.ClickTab(1);
+    co_await Hands::Click("W5Arkadas_Pencere/Sekme1");
     co_await NextFrame();
     Check(window.Tab() == 1 && window.TabSelected(1)
               && window.ListView() == Header(Grp::Black, false) + "|" + Header(Grp::Enemy, false),
           "Düşman sekmesi: Karaliste / Düşman başlıkları, hepsi kapalı — " + window.ListView());
-    window.ClickGroup(Grp::Black);
-    window.ClickGroup(Grp::Enemy);
+    co_await Hands::Click(HeaderOf(Grp::Black));
+    co_await Hands::Click(HeaderOf(Grp::Enemy));
     co_await NextFrame();
     Check(window.ListView()
               == Base::Join({Header(Grp::Black, true), Name(Black), Header(Grp::Enemy, true), Name(402), Name(401)}, "|"),
           "Karaliste + Düşman açık — " + window.ListView());
     co_await Shot("dusman");
     co_await CheckPanel(window.WindowRect(), "düşman sekmesi");
-    window.ClickTab(0);
+    co_await Hands::Click("W5Arkadas_Pencere/Sekme0");
     co_await NextFrame();
     Check(window.ListView()
               == Base::Join({Header(Grp::Friends, false), Header(Grp::Contacts, false), Header(Grp::Party, false),
@@ -172,8 +172,8 @@ Routine ZelkW5ArkadasTest::CheckTabs()
     co_await OpenFriends(true);
     Check(window.Open() && window.Tab() == 0 && window.Expanded(Grp::Friends) && !window.Expanded(Grp::Contacts),
           "yeniden açılış: Arkadaş sekmesi, yalnız Arkadaşlarım açık");
-    window.ClickGroup(Grp::Contacts);
-    window.ClickGroup(Grp::Party);
+    co_await Hands::Click(HeaderOf(Grp::Contacts));
+    co_await Hands::Click(HeaderOf(Grp::Party));
     window.Redraw();
     co_await NextFrame();
 }

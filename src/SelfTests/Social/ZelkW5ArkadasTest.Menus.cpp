@@ -5,7 +5,9 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -18,7 +20,6 @@ using Engine::NextFrame;
 using Engine::Routine;
 using Protocol::Game::ChatChannel;
 namespace FriendListType = Protocol::Game::FriendListType;
-using M = UI::ZelkW5FriendUi::M;
 namespace EscOrder = UI::ZelkW5EscOrder;
 namespace FriendMessages = Protocol::Game::FriendMessages;
 
@@ -44,6 +45,10 @@ void ZelkW5ArkadasTest::CheckMenu(Grp group, uint32_t gid, std::initializer_list
         expected.push_back(Tx(id));
     const bool isOpen = Window().OpenMenu(group, gid);
     Check(isOpen && Window().MenuItems() == expected, what + " — " + Base::Join(Window().MenuItems(), "|"));
+    const auto line = std::ranges::find_if(Window().Lines, [=](const auto& each) { return each.g == group && each.gid == gid; });
+    const Engine::Rect menu = Judges::ScreenRect(Window().MenuRect()),
+                       row = line == Window().Lines.end() ? Engine::Rect() : Judges::ScreenRect(line->rect);
+    Check(row.Contains({menu.X, menu.Top()}), what + ": menü satırının yanında (" + Judges::Text(menu) + ")");
 }
 
 Routine ZelkW5ArkadasTest::CheckMenus()
@@ -54,6 +59,13 @@ Routine ZelkW5ArkadasTest::CheckMenus()
               "listeye ekle");
     co_await Shot("menu_arkadas");
     co_await CheckPanel(window.MenuRect(), "Arkadaşlarım menüsü");
+    co_await Hands::Press(Engine::Key::Escape);
+    const Vec2 at = Eyes::MiddleOf(*Eyes::Find(Format("Satir_{0}", uint32_t(Deleted))));
+    co_await Hands::Click(at, Hands::RightButton);
+    co_await NextFrame();
+    const Engine::Rect menu = Judges::ScreenRect(window.MenuRect());
+    Check(window.MenuShown() && (Vec2{menu.X, menu.Top()} - at).Length() < 2,
+          "sağ tık → menü imlecin yanında " + Judges::Text(menu));
     Check(client->ui->IsOverUi({8, 8}), "menü açıkken ekran köşesi (8,8) dünyaya tıklamıyor");
     CheckMenu(Grp::Contacts, Contact, {PmText, RequestText, InviteText, BlockText},
               "Bağlantılarım menüsü: PM / Arkadaşlık İsteği / Parti daveti / "
@@ -65,9 +77,9 @@ Routine ZelkW5ArkadasTest::CheckMenus()
     const bool opens = window.OpenMenu(Grp::Party, _modules->Team->SelfGid());
     Check(!opens && !window.MenuShown(), "kendi Partim satırımda menü açılmaz (AR.13)");
 
-    window.ClickTab(1);
-    window.ClickGroup(Grp::Black);
-    window.ClickGroup(Grp::Enemy);
+    co_await Hands::Click("W5Arkadas_Pencere/Sekme1");
+    co_await Hands::Click(HeaderOf(Grp::Black));
+    co_await Hands::Click(HeaderOf(Grp::Enemy));
     co_await NextFrame();
     CheckMenu(Grp::Black, Black, {UnblockText}, "Karaliste menüsü: Bloğu kaldır");
     CheckMenu(Grp::Enemy, Enemy, {DropEnemyText, FindEnemyText}, "Düşman menüsü: Düşmanları Sil / Konumu kontrol et");
@@ -81,20 +93,20 @@ Routine ZelkW5ArkadasTest::Confirm(Grp group, uint32_t gid, int32_t item, uint32
     auto& window = Window();
     Mark();
     window.OpenMenu(group, gid);
-    window.ClickMenuItem(item);
+    co_await Hands::Click(Format("QQ_MENU/Oge{0}", item));
     co_await NextFrame();
     Check(window.ConfirmTextId() == textId && window.ConfirmText() == Tx(textId) && !window.MenuShown()
               && EscOrder::TopModalOpen(),
           Format("{0} → onay {1} «{2}»", what, textId, window.ConfirmText()));
     co_await Shot(Format("onay_{0}", textId));
     co_await CheckPanel(window.ConfirmRect(), Format("onay {0}", textId));
-    window.ConfirmCancel();
+    co_await Hands::Click("OnayKutusu/Iptal");
     co_await NextFrame();
     Check(!window.ConfirmShown() && window.ModuleCalls == _calls && Asked(note) == 0, what + ": İPTAL → gönderim yok");
     window.OpenMenu(group, gid);
-    window.ClickMenuItem(item);
+    co_await Hands::Click(Format("QQ_MENU/Oge{0}", item));
     co_await NextFrame();
-    window.ConfirmOk();
+    co_await Hands::Click("OnayKutusu/Tamam");
     co_await NextFrame();
     Check(!window.ConfirmShown() && window.ModuleCalls == _calls + 1 && Asked(note) == 1,
           what + ": ONAYLA → modül bir kez (" + window.LastCall + ", «" + note + "»)");
@@ -106,16 +118,16 @@ Routine ZelkW5ArkadasTest::CheckQuestions()
     auto& window = Window();
     co_await Confirm(Grp::Black, Black, 0, unblock, "arkadaş sil (tür 3) GID 301", "«Bloğu kaldır»");
     co_await Confirm(Grp::Enemy, Enemy, 0, dropEnemy, "arkadaş sil (tür 1) GID 402", "«Düşmanları Sil»");
-    window.ClickTab(0);
+    co_await Hands::Click("W5Arkadas_Pencere/Sekme0");
     for (const Grp group : {Grp::Friends, Grp::Contacts, Grp::Party})
         if (!window.Expanded(group))
-            window.ClickGroup(group);
+            co_await Hands::Click(HeaderOf(group));
     co_await NextFrame();
     co_await Confirm(Grp::Friends, Deleted, 2, drop, "arkadaş sil (tür 0) GID 102", "«Arkadaş Sil»");
 
     Mark();
     window.OpenMenu(Grp::Friends, Blocked);
-    window.ClickMenuItem(3);
+    co_await Hands::Click("QQ_MENU/Oge3");
     co_await NextFrame();
     Check(client->ui->IsOverUi({float(width) - 8, 8}), "onay açıkken ekran köşesi dünyaya tıklamıyor (tam ekran tutucu)");
     const bool isTaken = EscOrder::PressForTest();
@@ -125,12 +137,12 @@ Routine ZelkW5ArkadasTest::CheckQuestions()
 
     Mark();
     window.OpenMenu(Grp::Party, Comrade);
-    window.ClickMenuItem(1);
+    co_await Hands::Click("QQ_MENU/Oge1");
     co_await NextFrame();
     Check(window.ConfirmTextId() == promote
               && window.ConfirmText() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(92537), {Name(Comrade)}).Shown(),
           "«Terfi et» → onay 92537 adla «" + window.ConfirmText() + "»");
-    window.ConfirmCancel();
+    co_await Hands::Click("OnayKutusu/Iptal");
     co_await NextFrame();
     Check(window.ModuleCalls == _calls, "«Terfi et» İPTAL → gönderim yok");
 }
@@ -141,13 +153,13 @@ Routine ZelkW5ArkadasTest::CheckRequestAndPm()
     const auto talks = UI::ZelkW5PrivateChat::Instance;
     Mark();
     window.OpenMenu(Grp::Contacts, Contact);
-    window.ClickMenuItem(1);
+    co_await Hands::Click("QQ_MENU/Oge1");
     co_await NextFrame();
     Check(window.ModuleCalls == _calls + 1 && Asked("arkadaş ekle (tür 0) GID 202") == 1 && _since->ToldKey("24414:AR.56"),
           "Bağlantılarım «Arkadaşlık İsteği» → AddById, 4251 + modülün 24414 "
           "uyarısı");
     window.OpenMenu(Grp::Friends, Talked);
-    window.ClickMenuItem(0);
+    co_await Hands::Click("QQ_MENU/Oge0");
     co_await NextFrame();
     Check(talks && talks->IsOpen(Talked), "«PM» → 1:1 özel sohbet penceresi (" + Name(Talked) + ")");
     talks->CloseAll();
@@ -183,7 +195,7 @@ Routine ZelkW5ArkadasTest::CheckDoubleClicks()
     Check(_since->ToldKey("25397:AR.14") && chat.Channel != ChatChannel::Private && !talks->AnyOpen(),
           "kara listedeki oyuncuya çift tık → 25397, özel kanala geçmedi");
     window.OpenMenu(Grp::Friends, Clicked);
-    window.ClickMenuItem(0);
+    co_await Hands::Click("QQ_MENU/Oge0");
     co_await NextFrame();
     Check(chat.Channel != ChatChannel::Private && !talks->AnyOpen(), "kara listedeki oyuncuya «PM» → sessiz");
     std::erase_if(blackList, [](const FriendInfo& each) { return each.GlobalId == Clicked; });
@@ -209,7 +221,7 @@ Routine ZelkW5ArkadasTest::GoOffline()
     for (const auto& line : window.Lines)
         if (line.g == Grp::Friends && !line.header) {
             names.push_back(line.text);
-            isGrey |= line.gid == Clicked && line.color == M::Offline;
+            isGrey |= line.gid == Clicked && line.color == Engine::Color::Of(117, 118, 118);
         }
     Check(names == std::vector{Name(105), Name(101), Name(102), Name(103), Name(104)} && isGrey && _since->ToldKey("15387:AR.65"),
           Name(Clicked) + " çevrimdışı (13362) → çevrimdışılara geçti, gri, sohbete 15387 — " + Base::Join(names, ","));

@@ -13,6 +13,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
+#include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -29,7 +30,6 @@ using Base::Format;
 using Engine::NextFrame;
 using Engine::Routine;
 using Engine::Seconds;
-using M = UI::ZelkW5FriendUi::M;
 using Protocol::Game::FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN;
 using Social::ZelkFriends;
 namespace EscOrder = UI::ZelkW5EscOrder;
@@ -40,8 +40,9 @@ void ZelkW5ArkadasTest::CheckWords(const Engine::Ref<Engine::Ui::Box>& panel, co
                                    const std::string& what)
 {
     std::vector<std::string> texts, missing;
-    for (const auto& label : panel->MyNode().All<Engine::Ui::Label>(true))
-        texts.push_back(UI::ZelkW5Ui::Up(Judges::Shown(*label)));
+    for (const auto& label : panel->MyNode().All<Engine::Ui::Label>())
+        if (Judges::IsSeen(*label))
+            texts.push_back(UI::ZelkW5Ui::Up(Judges::Shown(*label)));
     for (const std::string& word : words)
         if (std::ranges::count(texts, UI::ZelkW5Ui::Up(word)) == 0)
             missing.push_back(word);
@@ -65,7 +66,7 @@ Routine ZelkW5ArkadasTest::Search()
              Protocol::Game::ArchiveExtensions::Pack(uint32_t(Found), profession, level, uint16_t(0)));
     };
     Check(!window.LookupShown(), "arama penceresi kapalı başlar");
-    window.ToggleLookup();
+    co_await Hands::Click(window.ButtonNamed("Ara"));
     co_await NextFrame();
     const auto field = window.LookupField();
     field->Activate();
@@ -81,18 +82,18 @@ Routine ZelkW5ArkadasTest::Search()
     Check(field->CharacterLimit == 14, "ad kutusu en çok 14");
     const auto panel = Judges::ScreenRect(window.LookupRect()), frame = Judges::ScreenRect(window.WindowRect());
     const bool touches = std::abs(panel.X - frame.Right()) <= 2 || std::abs(panel.Right() - frame.X) <= 2;
-    Check(window.LookupRect()->Size() == M::Lookup && touches && std::abs(panel.Y - frame.Y) <= 2
+    Check(window.LookupRect()->Size() == Vec2{420, 300} && touches && std::abs(panel.Y - frame.Y) <= 2
               && Judges::AreClear(panel, frame, 2) && Judges::IsOnScreen(window.LookupRect()),
           "«Ara» → arama penceresi pencerenin yanında, ekranda: " + Judges::Text(panel));
     Mark();
-    window.ClickSend();
+    co_await Hands::Click("W5ArkadasArama/BN_ADD");
     co_await NextFrame();
     Check(window.ModuleCalls == _calls && Asked("arkadaş ekle") == 0, "sonuç yokken «Gönder» sessiz (AR.20)");
     co_await Shot("arama");
     co_await CheckPanel(window.LookupRect(), "arama penceresi");
 
     field->SetText(sought);
-    window.ClickSearch();
+    co_await Hands::Click("W5ArkadasArama/BN_SEARCH");
     co_await NextFrame();
     Check(Asked(Format("arkadaş ara '{0}' (4738)", sought)) == 1, "«Ara» → ZelkFriends.Lookup → 4738 gitti");
     answer();
@@ -104,11 +105,11 @@ Routine ZelkW5ArkadasTest::Search()
           "13350 sonucu: ad (kutudaki metin), modülün 92137 + sınıf ve 92138 + 42 etiketleri, portre — " + window.LookupView());
     co_await Shot("arama_sonuc");
     co_await CheckPanel(window.LookupRect(), "arama sonucu");
-    window.ClickSend();
+    co_await Hands::Click("W5ArkadasArama/BN_ADD");
     co_await NextFrame();
     Check(Asked("arkadaş ekle (tür 0) GID 5555") == 1, "sonuçla «Gönder» → SendLookupRequest → GID 5555'e istek");
     field->SetText("");
-    window.ClickSearch();
+    co_await Hands::Click("W5ArkadasArama/BN_SEARCH");
     co_await NextFrame();
     Check(window.LookupView().starts_with("|||"), "yeni «Ara» → eski sonuç temizlendi (boş kutu: modülün 4134 modali)");
     UI::ZelkMsgBallUi::EscCancel();
@@ -127,12 +128,12 @@ Routine ZelkW5ArkadasTest::CheckEscape()
         Check(isTaken && !window.MenuShown() && !window.ConfirmShown() && window.LookupShown() == lookup && window.Open() == open,
               what);
     };
-    window.ToggleLookup();
+    co_await Hands::Click(window.ButtonNamed("Ara"));
     window.OpenMenu(Grp::Friends, Talked);
     co_await NextFrame();
     press(true, true, "ESC 1 → menü");
     window.OpenMenu(Grp::Friends, Talked);
-    window.ClickMenuItem(2);
+    co_await Hands::Click("QQ_MENU/Oge2");
     co_await NextFrame();
     press(true, true, "ESC 2 → onay kutusu");
     press(false, true, "ESC 3 → en son açılan: arama penceresi");
@@ -153,12 +154,12 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
               && window.RequestText() == Game::ZelkTexts::Format(Game::ZelkTexts::Get(15380), {names[0]}).Shown()
               && !client->ui->Friends->AskOpen(),
           "13356 → W5 istek kutusu 15380 «" + window.RequestText() + "», eski kutu gizli");
-    Check(window.RequestRect()->Size() == M::Apply && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
+    Check(window.RequestRect()->Size() == Vec2{480, 176} && Judges::IsOnScreen(window.RequestRect()), "istek kutusu ekranda");
     constexpr uint32_t refuse = 1850;
     CheckWords(window.RequestRect(), {UI::ZelkUiText::T("W5.AR.ACCEPT_ADD"), UI::ZelkUiText::T("W5.AR.ACCEPT"), Tx(refuse)},
                "üç düğme W5 metin «Kabul Et» / «Kabul» / «Reddet» 1850");
     const auto box = Judges::ScreenRect(window.RequestRect()), bar = Judges::ScreenRect(UI::HudPlaces::Instance->BarRect());
-    const float middle = float(width) / 2, above = bar.Y + bar.Height + M::ApplyAbove * UI::ZelkW5Scale::PxPerRef(float(height));
+    const float middle = float(width) / 2, above = bar.Y + bar.Height + 240 * UI::ZelkW5Scale::PxPerRef(float(height));
     Check(std::abs(box.X - middle) <= 2 && std::abs(box.Y + box.Height - above) <= 2,
           Format("istek kutusu: sol kenar ekran ortası ({0:0} / {1:0}), üst = çubuk üstü − 240 ({2:0} / {3:0})", box.X, middle,
                  box.Y + box.Height, above));
@@ -169,17 +170,17 @@ Routine ZelkW5ArkadasTest::AnswerRequests()
 
     Mark();
     const struct {
-        bool Accepts, Adds;
-        int32_t Code;
         const char* Button;
-    } answers[] = {{true, true, 3, "Kabul Et"}, {true, false, 1, "Kabul"}, {false, false, 0, "Reddet"}};
+        int32_t Code;
+        const char* Caption;
+    } answers[] = {{"BN_OKandAcp", 3, "Kabul Et"}, {"BN_OK", 1, "Kabul"}, {"BN_Refuse", 0, "Reddet"}};
     for (size_t i = 0; i < 3; i++) {
-        const auto& [accepts, adds, code, button] = answers[i];
-        window.AnswerRequest(accepts, adds);
+        const auto& [button, code, caption] = answers[i];
+        co_await Hands::Click(Format("W5ArkadaslikIstegi/{0}", button));
         co_await NextFrame();
         const bool isNext = i + 1 < 3 ? Base::Contains(window.RequestText(), names[i + 1]) : !window.RequestShown();
         Check(isNext && Asked(Format("arkadaşlık isteği '{0}' → {1}", names[i], code)) == 1,
-              Format("«{0}» → 4256 {{{1}}}; sıradaki: {2}", button, code, i + 1 < 3 ? names[i + 1] : "yok, kutu kapandı"));
+              Format("«{0}» → 4256 {{{1}}}; sıradaki: {2}", caption, code, i + 1 < 3 ? names[i + 1] : "yok, kutu kapandı"));
     }
     Check(_modules->Friends->Requests.empty(), "istek kuyruğu boş");
 }

@@ -129,6 +129,13 @@ std::string ZelkW5ArkadasTest::Header(Grp group, bool isOpen)
     return "#" + Tx(UI::ZelkW5FriendUi::GroupText.at(size_t(group))) + (isOpen ? "+" : "-");
 }
 
+const char* ZelkW5ArkadasTest::HeaderOf(Grp group)
+{
+    constexpr const char* names[] = {"Grup_Friends",     "Grup_Contacts", "Grup_Party",
+                                     "Grup_NearParties", "Grup_Black",    "Grup_Enemy"};
+    return names[size_t(group)];
+}
+
 void ZelkW5ArkadasTest::Mark()
 {
     _since = std::make_unique<Records>(*this);

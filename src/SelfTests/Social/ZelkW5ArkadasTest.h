@@ -65,6 +65,7 @@ private:
     Routine OpenFriends(bool on);
     static std::string Tx(uint32_t id);                   // as windows show it, without its codes
     static std::string Header(Grp group, bool isOpen);    // as ListView tells it
+    static const char* HeaderOf(Grp group);               // the name of its row
     void CheckMenu(Grp group, uint32_t gid, std::initializer_list<uint32_t> textIds, const std::string& what);
     std::string Name(uint32_t gid) const { return _names.at(gid); }
     void Mark();

@@ -6,6 +6,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Protocol/Game/Social/VoiceMessages.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Records.h"
 #include "UI/Social/ZelkGuildUi.h"
@@ -20,6 +21,8 @@ using Engine::Routine;
 using Engine::Seconds;
 using Social::ZelkGuild;
 using Voice::VoiceStatus;
+namespace VoiceCmd = Protocol::Game::VoiceCmd;
+namespace VoiceMessages = Protocol::Game::VoiceMessages;
 
 /// The guild's voice room, with the game server's tokens and a real voice server.
 class ZelkW5J60CanliTest final : public Scenario {
@@ -38,6 +41,7 @@ class ZelkW5J60CanliTest final : public Scenario {
                       [](const std::string& line) { return !Base::Contains(line, "ses:") && !Base::Contains(line, "19900"); });
         return Base::Join(lines, " | ");
     }
+    std::optional<Records> _told;    // by the server, since the beginning
     static bool IsOut() { return !Session().InRoom() && !Session().Backend->LoggedIn(); }
 };
 
@@ -60,6 +64,7 @@ const Scenario::Entry<ZelkW5J60CanliTest> w5J60CanliTest({.Switch = "-zelkW5J60C
 
 Routine ZelkW5J60CanliTest::Steps()
 {
+    _told.emplace(*this);
     co_await WaitFor([] { return UI::ZelkW5GuildUi::Instance && Voice::ZelkGuildVoice::Instance && Guild().Known; }, 20,
                      "W5 lonca penceresi + ses sunucusu, lonca durumu bilindi (12109)");
     co_await WaitFor([] { return bool(dynamic_cast<Voice::ZelkVoiceGameSource*>(Voice::ZelkVoiceTokenSource::Current().get())); },
@@ -103,7 +108,7 @@ Routine ZelkW5J60CanliTest::Join()
         },
         60);
     Step("ses ağ notları: " + Notes(log));
-    if (Session().Status == VoiceStatus::Unavailable)
+    if (_told->Received(VoiceCmd::ZELK_STOC_VOICE_CONFIG, VoiceMessages::Unavailable) > 0)
         co_return Skip("sesli oda", "bu sunucunun ses sunucusu yok");
     Check(Session().InRoom(), Format("odada: durum {0}, bildiri «{1}», oda {2}", Base::EnumName(Session().Status),
                                      Session().NoticeKey, Session().Room() ? "lonca kanalı" : "yok"));

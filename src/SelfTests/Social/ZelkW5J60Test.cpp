@@ -218,7 +218,7 @@ Routine ZelkW5J60Test::Join()
 
 Routine ZelkW5J60Test::TalkByKey()
 {
-    Panel().ClickMode();
+    co_await Click("SesKip");
     co_await Frames(2);
     Check(_settings->PushToTalk() && Plain(Panel().ModeLabel()) == UI::ZelkW5Ui::Up(T("W5.VOICE.MODE_PTT")),
           "kip düğmesi → bas-konuş «" + Plain(Panel().ModeLabel()) + "»");
@@ -229,7 +229,7 @@ Routine ZelkW5J60Test::TalkByKey()
     co_await Frames(5);
     Check(_session->Transmitting() && !_service->InputMuted && Panel().RowSpeaking(0),
           "bas-konuş tuşu basılı → mikrofon açık, kendi satırında konuşan halkası");
-    Panel().ClickMute(3);
+    co_await Click("Uye3/Sustur");
     Panel().SetRowVolume(2, 78);
     co_await Seconds(0.3f);
     Check(_settings->MemberMuted(Quiet) && _settings->MemberVolume(Speaker) == 78,
@@ -317,7 +317,7 @@ Routine ZelkW5J60Test::FailToJoin()
             return Engine::FailedWith<std::string>(Base::InvalidState("ağ yok"));
         }));
     co_await OpenRoom();
-    Panel().ClickJoin();
+    co_await Click("SesKatil");
     co_await Frames(10);
     Check(_session->Status == VoiceStatus::Failed && Panel().RetryShown() && Panel().StateText() == T("W5.VOICE.ST_FAILED")
               && Panel().NoticeText() == T("W5.VOICE.N_CONNECT_FAILED"),
@@ -334,14 +334,14 @@ Routine ZelkW5J60Test::JoinAsMember()
     const Engine::Rect members = tab("SekmeUyeler"), applies = tab("SekmeBasvuru"), voice = tab("SekmeSesliOda");
     Check(Window().VoiceTab() && std::abs((voice.X - applies.Right()) - (applies.X - members.Right())) < 1,
           Format("üye rütbesi: «Sesli oda» boşluksuz yanında (x {0:0} / {1:0})", voice.X, applies.Right()));
-    Panel().ClickJoin();
+    co_await Click("SesKatil");
     co_await Entered();
     Check(_session->InRoom(), "üye rütbesiyle de odaya girilir (rütbe fark etmez)");
     co_await Shot("09_uye_rutbe");
-    Panel().ClickLeave();
+    co_await Click("SesAyril");
     co_await Frames(10);
     Check(!_session->InRoom() && !_service->LoggedIn(), "«Odadan ayrıl» → çıktı");
-    Panel().ClickJoin();
+    co_await Click("SesKatil");
     co_await Entered();
     Check(_session->InRoom(), "yeniden odada");
 }

@@ -181,7 +181,7 @@ Routine ZelkW5J61Test::Option(std::string_view key, bool on)
 
 Routine ZelkW5J61Test::ReadLines()
 {
-    const std::string prefix = Tx(Billboard::AllyPrefixId);
+    const std::string prefix = Tx(92422);
     const struct {
         uint32_t Who;
         std::string Line;

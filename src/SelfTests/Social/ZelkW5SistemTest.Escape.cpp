@@ -162,8 +162,8 @@ Routine ZelkW5SistemTest::AskBeforeLeaving()
         }
         const auto question = ZelkW5Modal::Current;
         const std::string yes = question->ok->label->ShownText(), no = question->cancel->label->ShownText();
-        Check(question->text->Text() == Tx(id) && yes == UI::ZelkW5Ui::Up(Tx(Ok)) && no == UI::ZelkW5Ui::Up(Tx(Cancel)),
-              Format("{0}: onay {1} «{2}» «{3}» 1333 / «{4}» 1334", of, id, Short(question->text->ShownText(), 16), yes, no));
+        Check(Judges::Asked() == Tx(id) && yes == UI::ZelkW5Ui::Up(Tx(Ok)) && no == UI::ZelkW5Ui::Up(Tx(Cancel)),
+              Format("{0}: onay {1} «{2}» «{3}» 1333 / «{4}» 1334", of, id, Short(Judges::Asked(), 16), yes, no));
         co_await Hands::Press(Engine::Key::Return);
         co_await Frames(2);
         Check(ZelkW5Modal::Current == question && question->OkEnabled() && _paths.empty(),

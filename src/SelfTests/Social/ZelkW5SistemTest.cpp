@@ -18,6 +18,7 @@
 #include "GameData/Tables/FubenSceneTable.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
+#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/Activity/ZelkW5AssistantUi.h"
@@ -182,6 +183,10 @@ void ZelkW5SistemTest::CheckCharacter()
                                    wanted{std::string(Spec.World.Name), CFormat(UI::ZelkNoticeOut::T(levelFormat), {Level}),
                                           Tx(noGuild), MoneyJyt(Money), power};
     Check(shown == wanted, "91848 / 92578 oyuncu bloğu: " + Base::Join(shown, " | "));
+    const std::string seen = Eyes::Read(Menu().WindowRect()->MyNode());
+    Check(std::ranges::all_of(std::array{wanted[0], wanted[1], wanted[2], power},
+                              [&](const std::string& text) { return Base::Contains(seen, text); }),
+          "ad, seviye, veldran ve savaş gücü ekranda");
     Check(Menu().MoneyShown() == "123/45/67", "para satırı «" + Menu().MoneyShown() + "»");
     const std::string money = MoneyJyt(Money);
     Check(money == "123 Altın45 Gümüş67 Bakır" || money == "123 Altın 45 Gümüş 67 Bakır", "para biçimi özgün: " + money);

@@ -63,7 +63,9 @@ class ZelkW5TianyinTest final : public Scenario {
 namespace {
 
 constexpr const char *Asker = "Gökçe", *Companion = "Çınar", *Third = "Işıl";
-constexpr uint32_t Horn = 440515, Roses = 660065;
+constexpr uint32_t Horn = 440515, Roses = 660065, Praise = 25281;
+constexpr const char* GiveKey = "IDT_MISC_CHENGXU_XIESI_778_2430";
+enum : uint8_t { SmallRose = 6, MiddleRose, LargeRose };    // of announcements
 constexpr ChatItemLink Link{{}, 555, Horn, 9001};
 
 constexpr ScenarioSpec Told{.Switch = "-zelkW5TianyinTest",
@@ -166,8 +168,7 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     co_await Shout(Asker, "Herkese selam! Bu akşam Jiangdu kapısında buluşuyoruz, gelen gelsin.");
     Check(Ui().ShoutCount() == 1 && Ui().ShoutMoving(),
           Format("kanal 16 → bir öğe, kayma başladı ({0}, kayıyor {1})", Ui().ShoutCount(), Ui().ShoutMoving()));
-    Check(std::abs(Ui().ShoutItemY(0) - Tianyin::ItemGap) > 20,
-          Format("yeni öğe bandın altından başlıyor (y {0:0})", Ui().ShoutItemY(0)));
+    Check(std::abs(Ui().ShoutItemY(0) - 2) > 20, Format("yeni öğe bandın altından başlıyor (y {0:0})", Ui().ShoutItemY(0)));
     co_await Shot("bant_kayiyor");
     co_await Settle();
     Check(Ui().ShoutItemY(0) == 2 && Ui().ShoutWindowH() == 140,
@@ -178,8 +179,7 @@ Routine ZelkW5TianyinTest::ShoutOnce()
     const Vec2 chat = InRoot(*UI::HudPlaces::Instance->ChatRect(), {0, 1}), band = InRoot(*Ui().ShoutWindow(), {0, 0});
     Check(Near(band.X, chat.X + 12) && Near(band.Y, chat.Y + 2),
           Format("bant sohbetin üstünde: x sohbet + {0:0.0}, alt sohbet üstü + {1:0.0}", band.X - chat.X, band.Y - chat.Y));
-    Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == Tianyin::DeadShoutEffect; }),
-          "55723 oynatılmadı");
+    Check(std::ranges::none_of(Effects::Calls, [](const auto& call) { return call->Id == 55723; }), "55723 oynatılmadı");
     co_await Shot("bant_tek");
 }
 
@@ -257,8 +257,8 @@ Routine ZelkW5TianyinTest::CrossZones()
     Ui().ClearAll();
     co_await Frames(2);
     const auto effect = Ui().SuperFx();
-    Check(effect && effect->Id == Tianyin::SuperEffect && effect->NW == 10 && effect->NH == 8 && effect->SX == 1
-              && effect->SY == 1 && effect->Hidden,
+    Check(effect && effect->Id == 25084 && effect->NW == 10 && effect->NH == 8 && effect->SX == 1 && effect->SY == 1
+              && effect->Hidden,
           "25084 bant gösterilince kuruldu (ShowWindow): " + (effect ? effect->Text() : ""));
     co_await Super("Bölgeler arası duyuru: lonca savaşı saat 21'de!");
     co_await Settle();
@@ -292,10 +292,10 @@ Routine ZelkW5TianyinTest::GiveRose()
 {
     const std::string text =
         "Seni çok seviyorum, bu güller senin için! Her gün seninle olmak en güzel armağan; mutlu yıllar canım.";
-    const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(Tianyin::GiveKey)).Shown(),
-                      praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Tianyin::PraiseText)).Shown();
-    co_await Rose(Tianyin::RoseMiddle, Asker, Companion, text);
-    Check(Ui().RoseShown() && Ui().RoseType() == Tianyin::RoseMiddle,
+    const std::string gives = Game::ZelkTexts::Format(Game::ZelkTexts::ByKey(GiveKey)).Shown(),
+                      praise = Game::ZelkTexts::Format(Game::ZelkTexts::Get(Praise)).Shown();
+    co_await Rose(MiddleRose, Asker, Companion, text);
+    Check(Ui().RoseShown() && Ui().RoseType() == MiddleRose,
           Format("kanal 22 tür 7 (660065 orta gül) → gül penceresi ({0}, tür {1})", Ui().RoseShown(), Ui().RoseType()));
     Check(Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseAlpha() > 0 && Ui().RoseAlpha() < 0.2f,
           Format("belirerek açılıyor (alfa {0:0.00})", Ui().RoseAlpha()));
@@ -326,8 +326,8 @@ Routine ZelkW5TianyinTest::GiveAnother()
     const std::string longest =
         Letters("Sevgili dostum, bu güller senin için; her sabah seni düşünüyorum ve her akşam yıldızlara bakıp adını "
                 "fısıldıyorum, mutlu ol! Yolun açık olsun.",
-                Tianyin::RoseMaxChars);
-    co_await Rose(Tianyin::RoseMiddle, Asker, Companion, longest);
+                120);
+    co_await Rose(MiddleRose, Asker, Companion, longest);
     co_await Seconds(1.2f);
     Check(Ui().RoseLine1() + Ui().RoseLine2() == longest && IsWhole(Ui().RoseLine1Comp(), 9) && IsWhole(Ui().RoseLine2Comp(), 9),
           "120 karakter: 1. satır «" + Ui().RoseLine1() + "»");
@@ -337,8 +337,8 @@ Routine ZelkW5TianyinTest::GiveAnother()
 
     const auto star = Ui().RoseStar(), first = Ui().RoseFx1(), second = Ui().RoseFx2();
     const bool plays = Effects::Playing(first), playsSecond = Effects::Playing(second);
-    co_await Rose(Tianyin::RoseLarge, Companion, Asker, "Teşekkürler!");
-    Check(Ui().RoseType() == Tianyin::RoseLarge && Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseStar()
+    co_await Rose(LargeRose, Companion, Asker, "Teşekkürler!");
+    Check(Ui().RoseType() == LargeRose && Ui().RoseStepNow() == Tianyin::RoseStep::FadeIn && Ui().RoseStar()
               && Ui().RoseStar() != star && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_3"),
           "ikinci gül (tür 8) pencereyi değiştirir; yıldız yeniden; 86703/86707 «yalnız oynamıyorsa yeniden»");
     const auto fate = [](bool plays) { return plays ? "oynuyordu → aynı" : "bitmişti → yeni"; };
@@ -357,7 +357,7 @@ Routine ZelkW5TianyinTest::EndRose()
     co_await Skip(1);
     const auto isRose = [](const auto& effect) { return effect->Id == 86688 || effect->Id == 86703 || effect->Id == 86707; };
     Check(!Ui().RoseShown() && std::ranges::none_of(Effects::Live, isRose), "22 sn sonra kapandı, efektler silindi");
-    co_await Rose(Tianyin::RoseSmall, Asker, Third, "Küçük bir demet.");
+    co_await Rose(SmallRose, Asker, Third, "Küçük bir demet.");
     Check(Ui().RoseShown() && !Ui().RoseStar() && Ui().RoseFx1() && Ui().RoseFx2()
               && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_1"),
           "tür 6 küçük gül: yıldız efekti yok, 86703/86707 var");
@@ -372,7 +372,7 @@ Routine ZelkW5TianyinTest::RefuseRoses()
 {
     co_await Rose(0, Asker, Third, "aşk ilanı");
     Check(!Ui().RoseShown() && Ui().LastIgnoredSuperType == 0, "tür 0 (aşk; bu görevin kapsamı dışında) gösterilmedi");
-    co_await Rose(Tianyin::RoseMiddle, Asker, Third, std::string(Tianyin::RoseMaxChars + 1, 'x'));
+    co_await Rose(MiddleRose, Asker, Third, std::string(121, 'x'));
     Check(!Ui().RoseShown() && Ui().RoseDroppedLong() == 1, "120 karakterden uzun → bırakıldı");
 }
 
@@ -381,7 +381,7 @@ void ZelkW5TianyinTest::ListTexts()
 {
     const auto OfGame = [](uint32_t id) { return Game::ZelkTexts::Format(Game::ZelkTexts::Get(id)).Shown(); };
     const auto Source = [](const char* key) { return Format("TxtRes {0} ({1})", Game::ZelkTexts::IdOf(key), key); };
-    const uint32_t noItem = Game::ZelkTexts::IdOf(Tianyin::NoItemKey), gives = Game::ZelkTexts::IdOf(Tianyin::GiveKey);
+    const uint32_t noItem = Game::ZelkTexts::IdOf(Tianyin::NoItemKey), gives = Game::ZelkTexts::IdOf(GiveKey);
     const std::pair<const char*, std::vector<std::vector<std::string>>> lists[] = {
         {"tianyin_bandi_metinler.tsv",
          {{"NUI_TIANYIN_BK_ITEM_NEW", "LB_PLAYER_NAME", "kaynak kodu «%s:»",
@@ -396,9 +396,9 @@ void ZelkW5TianyinTest::ListTexts()
           {"EnounceTianYinDlg", "CONTENT_LIST", "oyuncu metni (13311 kanal 23), «  %s»", "  <metin>", ""},
           {"EnounceTianYinDlg", "BN_CANCEL", "BN_CLOSE4 (yazısız)", "—", "W5 kapat düğmesi"}}},
         {"gul_ilani_metinler.tsv",
-         {{"EnounceEXRosePlayDlg", "receive_player_name", "<gönderen> + " + Source(Tianyin::GiveKey) + " + <alıcı>",
+         {{"EnounceEXRosePlayDlg", "receive_player_name", "<gönderen> + " + Source(GiveKey) + " + <alıcı>",
            "<gönderen>" + OfGame(gives) + "<alıcı>", ""},
-          {"EnounceEXRosePlayDlg", "praise_label", Format("TxtRes {0}", Tianyin::PraiseText), OfGame(Tianyin::PraiseText), ""},
+          {"EnounceEXRosePlayDlg", "praise_label", Format("TxtRes {0}", Praise), OfGame(Praise), ""},
           {"EnounceEXRosePlayDlg", "content_text / content_text_1", "oyuncu metni (13311 kanal 22)",
            "<metin, 334 px'e sığan + kalan>", ""},
           {"EnounceEXRosePlayDlg", "bk_rose_small / middle / bk_rose", "pic_enounce_rose_bk_1/2/3 (ui_726)", "—",
@@ -450,7 +450,7 @@ Routine ZelkW5TianyinTest::PlayLive()
     co_await WaitFor([&] { return since.Heard(ChatChannel::Super, wish); }, 15,
                      "kanal 22 geri geldi (tür 7, alıcı '" + me + "')");
     co_await Frames(2);
-    Check(Ui().RoseType() == Tianyin::RoseMiddle && Ui().RoseLine1() + Ui().RoseLine2() == wish,
+    Check(Ui().RoseType() == MiddleRose && Ui().RoseLine1() + Ui().RoseLine2() == wish,
           Format("gül penceresi açık (tür {0}) «{1}» / «{2}»", Ui().RoseType(), Ui().RoseName(), Ui().RoseLine1()));
     Check(Ui().RoseName().ends_with(me), "üst satırda alıcı adı «" + Ui().RoseName() + "»");
     co_await Seconds(1.2f);

@@ -16,6 +16,7 @@
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
+#include "SelfTests/Judges.h"
 #include "UI/Hud/ZelkW5CarryIcon.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -73,7 +74,7 @@ class ZelkW5J55Test final : public TezgahStep {
     Routine WalkToRent();
     Vec2 OnPicture(Vec2 ground) const;
 
-    static std::string Asked() { return ZelkW5Modal::Current ? Bare(Eyes::Read(ZelkW5Modal::Current->text->MyNode())) : ""; }
+    static std::string Asked() { return Bare(Judges::Asked()); }
     static std::string Typed() { return ZelkW5Modal::Current ? ZelkW5Modal::Current->input->Text() : ""; }
     Routine Answer(std::string_view number);
     Engine::Ref<UI::ZelkItemCell> BagPlace(size_t i) const

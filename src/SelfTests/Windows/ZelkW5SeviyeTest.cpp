@@ -223,7 +223,7 @@ Routine ZelkW5SeviyeTest::CheckButton()
     co_await Fx(Tip().ButtonEffect, rect,
                 "karakter penceresi «Lv UP» 12065 8×18 (orijinal +51,+62 / 0.95, 51×17 → 96×28 oranla)");
     if (const Ref<ZelkW5UiHox> effect = Tip().ButtonEffect) {
-        const auto [point, scale] = ZelkW5LevelUpTipUi::ButtonFx(rect->Size());
+        constexpr Engine::Vec2 point{96, 62 * 28 / 17.0f}, scale{0.95f * 96 / 51, 28 / 17.0f};    // the button was 51 × 17
         Check(Near(effect->Px.X, point.X, 0.01f) && Near(effect->Px.Y, point.Y, 0.01f) && Near(effect->SX, scale.X, 0.001f)
                   && Near(effect->SY, scale.Y, 0.001f),
               Format("düğme efekti oranlı: nokta ({0:0.#}, {1:0.#}) = 51·96/51, 62·28/17; ölçek {2:0.###} × {3:0.###}",
@@ -252,8 +252,8 @@ Routine ZelkW5SeviyeTest::PressButton()
     co_await Frames(4);
     co_await Seconds(0.6f);
     const Ref<ZelkW5Modal> question = ZelkW5Modal::Current;
-    const std::string asked = Game::ZelkTexts::Format(T(75614)).Source();
-    Check(question && question->text->Text() == asked && _sent == sent,
+    const std::string asked = Game::ZelkTexts::Format(T(75614)).Shown();
+    Check(question && Judges::Asked() == asked && _sent == sent,
           Format("sv {0} ≥ LevelUpManully → onay kutusu 75614 «{1}»", _level, asked));
     co_await Shot("lvup_onay");
     if (question)

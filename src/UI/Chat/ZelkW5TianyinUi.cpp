@@ -14,6 +14,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -146,6 +147,6 @@ void ZelkW5TianyinUi::HideItemTip()
         HudTips::HideTip();
 }
 
-std::string ZelkW5TianyinUi::TextOf(const Ref<Label>& label) { return label->Text(); }
+std::string ZelkW5TianyinUi::TextOf(const Ref<Label>& label) { return ZelkW5Pieces::TextOf(label); }
 
 }

@@ -180,7 +180,7 @@ void ZelkW5GuideStage::Update()
     }
 }
 
-std::string ZelkW5GuideStage::Caption() const { return _caption ? _caption->Text() : ""; }
+std::string ZelkW5GuideStage::Caption() const { return ZelkW5Pieces::TextOf(_caption); }
 
 bool ZelkW5GuideStage::StillShown() const { return _still->Box().MyNode().ActiveSelf() || (!_demo && ArtShown()); }
 

@@ -5,6 +5,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Guide/ZelkW5GuideUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -22,11 +23,11 @@ void Press(const Ref<Button>& button)
 
 bool ZelkW5GuideWin::IsTestSwitch() { return dynamic_cast<ZelkGuideMemoryStore*>(ZelkW5GuideUi::Store.get()); }
 
-std::string ZelkW5GuideWin::TitleText() const { return _title->Text(); }
-std::string ZelkW5GuideWin::CaptionText() const { return _caption->Text(); }
-std::string ZelkW5GuideWin::BodyText() const { return _body->Text(); }
-std::string ZelkW5GuideWin::PageNoText() const { return _pageNo->Text(); }
-std::string ZelkW5GuideWin::EmptyText() const { return _emptyText->Text(); }
+std::string ZelkW5GuideWin::TitleText() const { return ZelkW5Pieces::TextOf(_title); }
+std::string ZelkW5GuideWin::CaptionText() const { return ZelkW5Pieces::TextOf(_caption); }
+std::string ZelkW5GuideWin::BodyText() const { return ZelkW5Pieces::TextOf(_body); }
+std::string ZelkW5GuideWin::PageNoText() const { return ZelkW5Pieces::TextOf(_pageNo); }
+std::string ZelkW5GuideWin::EmptyText() const { return ZelkW5Pieces::TextOf(_emptyText); }
 
 bool ZelkW5GuideWin::ShowShown() const { return SwitchedOn(*_show); }
 bool ZelkW5GuideWin::SiteShown() const { return SwitchedOn(*_site); }

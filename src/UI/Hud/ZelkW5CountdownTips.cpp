@@ -12,6 +12,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::UI {
 
@@ -66,7 +67,7 @@ float ZelkW5CountdownTips::TipW() const { return std::max(Th().radarWidth, 200 *
 bool ZelkW5CountdownTips::PinShown() const { return IsOn(Pin.Rect); }
 std::string ZelkW5CountdownTips::PinText() const
 {
-    return PinShown() ? Pin.Title->Text() + " " + Pin.Time->Text() : std::string();
+    return PinShown() ? ZelkW5Pieces::TextOf(Pin.Title) + " " + ZelkW5Pieces::TextOf(Pin.Time) : std::string();
 }
 
 int32_t ZelkW5CountdownTips::Shown() const

@@ -98,8 +98,8 @@ bool ZelkW5DialogUi::MovieScreenOpen() const
 {
     return FilmOpen() || (ZelkW5MovieScreenUi::Instance && ZelkW5MovieScreenUi::Instance->Shown);
 }
-std::string ZelkW5DialogUi::NameText() const { return _window.Name ? _window.Name->Text() : ""; }
-std::string ZelkW5DialogUi::FilmNameText() const { return _film.Name ? _film.Name->Text() : ""; }
+std::string ZelkW5DialogUi::NameText() const { return ZelkW5Pieces::TextOf(_window.Name); }
+std::string ZelkW5DialogUi::FilmNameText() const { return ZelkW5Pieces::TextOf(_film.Name); }
 
 void ZelkW5DialogUi::Redraw()
 {

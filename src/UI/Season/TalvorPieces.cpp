@@ -119,9 +119,8 @@ void BarMark::Set(float barX, float barWidth, float share, std::string_view text
 }
 
 bool IsUsable(const Ref<ZelkW5Button>& button) { return IsOn(button) && button->button->Interactable(); }
-std::string TextIfOn(const Ref<Label>& label) { return label->MyNode().ActiveSelf() ? label->ShownText() : ""; }
-std::string TextIfOn(const Ref<ZelkW5Button>& button) { return IsOn(button) ? button->label->ShownText() : ""; }
-std::string TextIfSeen(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? label->ShownText() : ""; }
+std::string TextOf(const Ref<ZelkW5Button>& button) { return IsOn(button) ? TextOf(button->label) : ""; }
+std::string TextIfSeen(const Ref<Label>& label) { return IsSeen(BoxOf(label)) ? TextOf(label) : ""; }
 void PressButton(const Ref<ZelkW5Button>& button) { button->button->Clicked.Raise(); }
 
 }

@@ -14,6 +14,7 @@ using namespace HudParts;
 using ZelkW5Pieces::Area;
 using ZelkW5Pieces::Patch;
 using ZelkW5Pieces::SetDrawn;
+using ZelkW5Pieces::TextOf;
 using ZelkW5Ui::Up;
 
 constexpr float ButtonWidth = 96;
@@ -58,8 +59,7 @@ struct BarMark {
 inline bool IsOn(const Ref<ZelkW5Button>& button) { return button->MyNode().ActiveSelf(); }
 using HudParts::IsOn;
 bool IsUsable(const Ref<ZelkW5Button>& button);
-std::string TextIfOn(const Ref<Label>& label);
-std::string TextIfOn(const Ref<ZelkW5Button>& button);
+std::string TextOf(const Ref<ZelkW5Button>& button);
 std::string TextIfSeen(const Ref<Label>& label);      // all that it lies in is on too
 void PressButton(const Ref<ZelkW5Button>& button);    // runs its action, whatever its state
 

@@ -82,7 +82,7 @@ void ZelkW5DayCell::Fill(int32_t day, const TalvorLoginInfo* calendar, bool clai
 }
 
 void ZelkW5DayCell::Click() const { _button->Clicked.Raise(); }
-std::string ZelkW5DayCell::Tag() const { return TextIfOn(_tag); }
+std::string ZelkW5DayCell::Tag() const { return TextOf(_tag); }
 bool ZelkW5DayCell::PlatShown() const { return IsOn(_plat->Rect()); }
 bool ZelkW5DayCell::PlatTickShown() const { return IsOn(_platTick); }
 

@@ -293,7 +293,7 @@ const ZelkW5EventsWin::Card* ZelkW5EventsWin::CardByKey(std::string_view key) co
     return FindCard([key](const Card& card) { return card.key == key; });
 }
 
-std::string ZelkW5EventsWin::StateText() const { return IsOn(_today.state) ? _today.stateText->ShownText() : ""; }
+std::string ZelkW5EventsWin::StateText() const { return IsOn(_today.state) ? ZelkW5Pieces::TextOf(_today.stateText) : ""; }
 
 bool ZelkW5EventsWin::RetryShown() const { return ZelkW5Pieces::IsShown(_today.retry); }
 

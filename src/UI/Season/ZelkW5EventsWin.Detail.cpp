@@ -283,7 +283,7 @@ void ZelkW5EventsWin::OnMainButton()
         DoAct(it);
 }
 
-std::string ZelkW5EventsWin::DetTitle() const { return _det.name->ShownText(); }
+std::string ZelkW5EventsWin::DetTitle() const { return ZelkW5Pieces::TextOf(_det.name); }
 std::string ZelkW5EventsWin::DetCountdown() const { return _det.countdownLabel->ShownText() + " " + _det.countdown->ShownText(); }
 std::string ZelkW5EventsWin::DetPrimary() const { return _det.main->label->ShownText(); }
 std::vector<std::string> ZelkW5EventsWin::DetFacts() const { return TextsOf(_det.facts, ": "); }

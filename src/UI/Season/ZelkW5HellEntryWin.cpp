@@ -146,9 +146,9 @@ std::vector<std::string> ZelkW5HellEntryWin::SideTexts() const
     return {of(RedSide), of(BlueSide)};
 }
 
-std::string ZelkW5HellEntryWin::FameText() const { return _fame.value->ShownText(); }
-std::string ZelkW5HellEntryWin::RankText() const { return _rank.value->ShownText(); }
-std::string ZelkW5HellEntryWin::TitleValue() const { return _title.value->ShownText(); }
-std::string ZelkW5HellEntryWin::RulesText() const { return _rules->ShownText(); }
+std::string ZelkW5HellEntryWin::FameText() const { return ZelkW5Pieces::TextOf(_fame.value); }
+std::string ZelkW5HellEntryWin::RankText() const { return ZelkW5Pieces::TextOf(_rank.value); }
+std::string ZelkW5HellEntryWin::TitleValue() const { return ZelkW5Pieces::TextOf(_title.value); }
+std::string ZelkW5HellEntryWin::RulesText() const { return ZelkW5Pieces::TextOf(_rules); }
 
 }

@@ -34,12 +34,12 @@ public:
 
     // For tests.
     Ref<ZelkW5DayCell> Cell(int32_t day) const;
-    std::string StateText() const { return TalvorPieces::IsOn(_state) ? _stateText->Text() : ""; }
-    std::string SubText() const { return _sub->Text(); }
-    std::string NextText() const { return _next->Text(); }
-    std::string ResultText() const { return _result->Text(); }
-    std::string TodayCaption() const { return _caption->Text(); }
-    std::string DoneText() const { return TalvorPieces::TextIfOn(_done); }
+    std::string StateText() const { return TalvorPieces::IsOn(_state) ? TalvorPieces::TextOf(_stateText) : ""; }
+    std::string SubText() const { return TalvorPieces::TextOf(_sub); }
+    std::string NextText() const { return TalvorPieces::TextOf(_next); }
+    std::string ResultText() const { return TalvorPieces::TextOf(_result); }
+    std::string TodayCaption() const { return TalvorPieces::TextOf(_caption); }
+    std::string DoneText() const { return TalvorPieces::TextOf(_done); }
     bool ClaimOn() const { return TalvorPieces::IsUsable(_claim); }
     bool ClaimShown() const { return TalvorPieces::IsOn(_claim); }
     void ClickClaim() const { TalvorPieces::PressButton(_claim); }

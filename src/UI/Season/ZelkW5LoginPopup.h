@@ -30,8 +30,8 @@ public:
 
     // For tests.
     bool ClaimOn() const { return TalvorPieces::IsUsable(_claim); }
-    std::string ResultText() const { return _result->Text(); }
-    std::string Caption() const { return _caption->Text(); }
+    std::string ResultText() const { return TalvorPieces::TextOf(_result); }
+    std::string Caption() const { return TalvorPieces::TextOf(_caption); }
     void ClickClaim() const { TalvorPieces::PressButton(_claim); }
     void ClickOpen() const { TalvorPieces::PressButton(_open); }
 

@@ -268,7 +268,7 @@ void ZelkW5MatchResultWin::FillRow(Row& row, const MatchRow& shown, const Column
 
 // ---- what it shows
 
-std::string ZelkW5MatchResultWin::WordText() const { return _word->ShownText(); }
+std::string ZelkW5MatchResultWin::WordText() const { return ZelkW5Pieces::TextOf(_word); }
 
 std::string ZelkW5MatchResultWin::ScoreLine() const
 {
@@ -306,9 +306,9 @@ int32_t ZelkW5MatchResultWin::MedalCount() const
     return int32_t(std::ranges::count_if(_rows, [](const Row& row) { return IsOn(row.r) && IsOn(row.medal); }));
 }
 
-std::string ZelkW5MatchResultWin::NoteText() const { return IsOn(_tableNote) ? _tableNote->ShownText() : ""; }
+std::string ZelkW5MatchResultWin::NoteText() const { return IsOn(_tableNote) ? ZelkW5Pieces::TextOf(_tableNote) : ""; }
 
-std::string ZelkW5MatchResultWin::ProgText() const { return IsOn(_progress) ? _progressText->ShownText() : ""; }
+std::string ZelkW5MatchResultWin::ProgText() const { return IsOn(_progress) ? ZelkW5Pieces::TextOf(_progressText) : ""; }
 
 float ZelkW5MatchResultWin::ProgFill() const { return _progressFill->Fill().Amount; }
 

@@ -147,7 +147,7 @@ void ZelkW5PlatPanel::Refresh()
     const size_t nameHash = name ? std::hash<std::string>()(name->Text()) : 0;
     _drawn.Redraw({s ? s->Version : -1, int32_t(phase), s ? s->PlatSecondsLeft() / 60 : 0, nameHash, portrait.get()}, [&] {
         _cap->SetText(Up(TalvorPlatTexts::T(TalvorPlatRules::IsActive(phase) ? "CAP_MINE" : "CAP_PREVIEW")));
-        ShowLook(s, ZelkW5Pieces::TextOf(name), portrait);
+        ShowLook(s, name ? name->ShownText() : "", portrait);
         const auto [head, detail] = TalvorPlatTexts::Status(s);
         Write(_head, head, TalvorPlatTexts::ColorOf(phase));
         _detail->SetText(detail);
@@ -191,12 +191,12 @@ void ZelkW5PlatPanel::ShowPerks(const Season* s)
 
 // ---- For checks
 
-std::string ZelkW5PlatPanel::CaptionText() const { return _cap->Text(); }
-std::string ZelkW5PlatPanel::HeadText() const { return _head->Text(); }
-std::string ZelkW5PlatPanel::DetailText() const { return _detail->Text(); }
-std::string ZelkW5PlatPanel::NameText() const { return _name->Text(); }
-std::string ZelkW5PlatPanel::HowText() const { return TextIfOn(_how); }
-std::string ZelkW5PlatPanel::EmptyText() const { return TextIfOn(_empty); }
+std::string ZelkW5PlatPanel::CaptionText() const { return TextOf(_cap); }
+std::string ZelkW5PlatPanel::HeadText() const { return TextOf(_head); }
+std::string ZelkW5PlatPanel::DetailText() const { return TextOf(_detail); }
+std::string ZelkW5PlatPanel::NameText() const { return TextOf(_name); }
+std::string ZelkW5PlatPanel::HowText() const { return TextOf(_how); }
+std::string ZelkW5PlatPanel::EmptyText() const { return TextOf(_empty); }
 std::string ZelkW5PlatPanel::FairText() const { return IsOn(_fair) ? _fairText->Text() + "|" + _fairCap->Text() : ""; }
 bool ZelkW5PlatPanel::FrameAnimated() const { return _frame->Animated(); }
 bool ZelkW5PlatPanel::FrameShown() const { return _frame->FrameShown(); }

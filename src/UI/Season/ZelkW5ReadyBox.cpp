@@ -118,10 +118,10 @@ void ZelkW5ReadyBox::Fill(ZelkTalvorEvents& m)
 void ZelkW5ReadyBox::ClickOk() const { PressButton(_ok); }
 void ZelkW5ReadyBox::ClickNo() const { PressButton(_no); }
 Ref<Box> ZelkW5ReadyBox::Rect() const { return Box::Of(MyNode()); }
-std::string ZelkW5ReadyBox::Body() const { return _body->Text(); }
-std::string ZelkW5ReadyBox::Ticket() const { return _ticket->Text(); }
-std::string ZelkW5ReadyBox::Seconds() const { return _seconds->Text(); }
-std::string ZelkW5ReadyBox::Warn() const { return TextIfOn(_warning); }
+std::string ZelkW5ReadyBox::Body() const { return TextOf(_body); }
+std::string ZelkW5ReadyBox::Ticket() const { return TextOf(_ticket); }
+std::string ZelkW5ReadyBox::Seconds() const { return TextOf(_seconds); }
+std::string ZelkW5ReadyBox::Warn() const { return TextOf(_warning); }
 bool ZelkW5ReadyBox::OkInteractable() const { return IsUsable(_ok); }
 bool ZelkW5ReadyBox::NoShown() const { return IsOn(_no); }
 

@@ -271,7 +271,7 @@ std::string ZelkW5SeasonRankPanel::Row(size_t i) const
     if (i >= _rowsShown)
         return {};
     const Line& line = _rows[i];
-    return Base::Join({line.Rank->Text(), line.Name->Text(), line.Class->Text(), line.Guild->Text(), line.Score->Text()}, "|");
+    return Base::Join({TextOf(line.Rank), TextOf(line.Name), TextOf(line.Class), TextOf(line.Guild), TextOf(line.Score)}, "|");
 }
 
 bool ZelkW5SeasonRankPanel::RowMine(size_t i) const { return i < _rowsShown && _rows[i].Ground->Color().A > 0.3f; }
@@ -282,10 +282,10 @@ bool ZelkW5SeasonRankPanel::RankDigitShown(size_t i) const
     return i < _rowsShown && _rows[i].Rank->Enabled() && _rows[i].Rank->Color().A > 0.9f && !_rows[i].Rank->Text().empty();
 }
 
-std::string ZelkW5SeasonRankPanel::MyText() const { return _my->Text(); }
+std::string ZelkW5SeasonRankPanel::MyText() const { return TextOf(_my); }
 std::string ZelkW5SeasonRankPanel::MyMedal() const { return NameOf(_myMedal); }
-std::string ZelkW5SeasonRankPanel::RuleText() const { return _rule->Text(); }
-std::string ZelkW5SeasonRankPanel::UpdatedText() const { return _updated->Text(); }
+std::string ZelkW5SeasonRankPanel::RuleText() const { return TextOf(_rule); }
+std::string ZelkW5SeasonRankPanel::UpdatedText() const { return TextOf(_updated); }
 std::string ZelkW5SeasonRankPanel::PageText() const { return TextIfSeen(_page); }
 std::string ZelkW5SeasonRankPanel::EndText() const { return TextIfSeen(_endText); }
 std::string ZelkW5SeasonRankPanel::StateText() const { return TextIfSeen(_stateText); }

@@ -131,7 +131,7 @@ void ZelkW5TaskRow::ClickReroll() const
 
 void ZelkW5TaskRow::ClickButton() const { PressButton(button); }
 std::string ZelkW5TaskRow::PointsText() const { return IsOn(pts) ? ptsText->Text() : ""; }
-std::string ZelkW5TaskRow::ButtonText() const { return TextIfOn(button); }
+std::string ZelkW5TaskRow::ButtonText() const { return TextOf(button); }
 bool ZelkW5TaskRow::ButtonOn() const { return IsUsable(button); }
 bool ZelkW5TaskRow::RerollShown() const { return IsOn(reroll); }
 

@@ -33,14 +33,14 @@ public:
     std::vector<Ref<ZelkW5TaskRow>> Rows() const;    // that are shown
     Ref<ZelkW5TaskRow> Row(uint16_t task) const;
     bool BandShown() const { return TalvorPieces::IsOn(_band); }
-    std::string WeeklyPointsText() const { return BandShown() ? _wPoints->Text() : ""; }
+    std::string WeeklyPointsText() const { return BandShown() ? TalvorPieces::TextOf(_wPoints) : ""; }
     float WeeklyBarValue() const { return BandShown() ? _wBar->Value : -1; }
     float MarkX(int32_t index) const;    // -1: there is none
     std::vector<std::string> MarkLabels() const;
-    std::string StateText() const { return TalvorPieces::IsOn(_state) ? _stateText->Text() : ""; }
-    std::string ResetText() const { return _reset->Text(); }
-    std::string ResultText() const { return _result->Text(); }
-    std::string SummaryText() const { return _summary->Text(); }
+    std::string StateText() const { return TalvorPieces::IsOn(_state) ? TalvorPieces::TextOf(_stateText) : ""; }
+    std::string ResetText() const { return TalvorPieces::TextOf(_reset); }
+    std::string ResultText() const { return TalvorPieces::TextOf(_result); }
+    std::string SummaryText() const { return TalvorPieces::TextOf(_summary); }
     bool RetryShown() const { return _retry->MyNode().Active(); }
 
 private:

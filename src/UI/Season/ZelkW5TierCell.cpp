@@ -189,8 +189,8 @@ void ZelkW5TierCell::Click()
 }
 
 Ref<Box> ZelkW5TierCell::Rect() const { return Box::Of(MyNode()); }
-std::string ZelkW5TierCell::NameText() const { return IsOn(_icons) ? _name->Text() : ""; }
-std::string ZelkW5TierCell::StateText() const { return IsOn(_claim) ? TextIfOn(_claim) : TextIfOn(_state); }
+std::string ZelkW5TierCell::NameText() const { return IsOn(_icons) ? TextOf(_name) : ""; }
+std::string ZelkW5TierCell::StateText() const { return IsOn(_claim) ? TextOf(_claim) : TextOf(_state); }
 bool ZelkW5TierCell::ButtonShown() const { return IsOn(_claim); }
 bool ZelkW5TierCell::ButtonOn() const { return IsUsable(_claim); }
 bool ZelkW5TierCell::TagShown() const { return IsOn(_tag); }

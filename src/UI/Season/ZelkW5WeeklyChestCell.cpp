@@ -87,9 +87,9 @@ std::string ZelkW5WeeklyChestCell::Tip() const
 void ZelkW5WeeklyChestCell::Click() const { PressButton(_btn); }
 bool ZelkW5WeeklyChestCell::ClaimOn() const { return IsUsable(_btn); }
 bool ZelkW5WeeklyChestCell::ClaimShown() const { return IsOn(_btn); }
-std::string ZelkW5WeeklyChestCell::ButtonText() const { return TextIfOn(_btn); }
-std::string ZelkW5WeeklyChestCell::StateText() const { return TextIfOn(_state); }
-std::string ZelkW5WeeklyChestCell::NameText() const { return _name->ShownText(); }
+std::string ZelkW5WeeklyChestCell::ButtonText() const { return TextOf(_btn); }
+std::string ZelkW5WeeklyChestCell::StateText() const { return TextOf(_state); }
+std::string ZelkW5WeeklyChestCell::NameText() const { return TextOf(_name); }
 bool ZelkW5WeeklyChestCell::Open() const
 {
     return _chest->Sprite() && _chest->Sprite() == TalvorCorpsTexts::Chest(Index + 1, /*open*/ true);

@@ -31,6 +31,7 @@
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -275,7 +276,7 @@ std::vector<std::string> ZelkW5SystemMenuUi::PlayerTexts() const
 
 std::vector<std::string> ZelkW5SystemMenuUi::ActivityTexts() const
 {
-    return ReadEach(_activities, [](const Row& row) { return std::string(row.count->Text()); });
+    return ReadEach(_activities, [](const Row& row) { return ZelkW5Pieces::TextOf(row.count); });
 }
 
 std::vector<float> ZelkW5SystemMenuUi::ActivityFill() const
@@ -285,13 +286,13 @@ std::vector<float> ZelkW5SystemMenuUi::ActivityFill() const
 
 std::vector<std::string> ZelkW5SystemMenuUi::TakeLines() const
 {
-    return ReadEach(_rewards, [](const Row& row) { return std::string(row.line->Text()); });
+    return ReadEach(_rewards, [](const Row& row) { return ZelkW5Pieces::TextOf(row.line); });
 }
 
 std::vector<std::pair<std::string, bool>> ZelkW5SystemMenuUi::TakeStates() const
 {
     return ReadEach(_rewards, [](const Row& row) {
-        return std::pair(std::string(row.button->label->Text()), row.button->button->Interactable());
+        return std::pair(ZelkW5Pieces::TextOf(row.button->label), row.button->button->Interactable());
     });
 }
 

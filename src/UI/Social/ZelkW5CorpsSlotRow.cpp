@@ -116,7 +116,7 @@ void ZelkW5CorpsSlotRow::Fill(const TalvorCorpsInfo* info, const TalvorCorpsSlot
 }
 
 void ZelkW5CorpsSlotRow::ClickButton() const { PressButton(button); }
-std::string ZelkW5CorpsSlotRow::ButtonText() const { return TextIfOn(button); }
+std::string ZelkW5CorpsSlotRow::ButtonText() const { return TextOf(button); }
 bool ZelkW5CorpsSlotRow::ButtonOn() const { return IsUsable(button); }
 
 }

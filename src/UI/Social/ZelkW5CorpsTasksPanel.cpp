@@ -209,7 +209,7 @@ std::vector<std::string> ZelkW5CorpsTasksPanel::TopRows() const
 {
     std::vector<std::string> rows;
     for (const TopRow& row : _top)
-        if (const std::string name = TextIfOn(row.Name); !name.empty())
+        if (const std::string name = TextOf(row.Name); !name.empty())
             rows.push_back(name + " " + row.Value->Text());
     return rows;
 }

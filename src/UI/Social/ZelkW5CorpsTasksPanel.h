@@ -40,14 +40,14 @@ public:
     std::vector<std::string> TopRows() const;
     bool GoalShown() const { return TalvorPieces::IsOn(_goal); }
     float BarValue() const { return _bar->Value; }
-    std::string StateText() const { return TalvorPieces::IsOn(_state) ? _stateText->Text() : ""; }
-    std::string ResultText() const { return _result->Text(); }
-    std::string PointsText() const { return _points->Text(); }
-    std::string MyText() const { return _my->Text(); }
-    std::string WeekLeftText() const { return _weekLeft->Text(); }
-    std::string DayLeftText() const { return _dayLeft->Text(); }
-    std::string BoardSubText() const { return _boardSub->Text(); }
-    std::string RefreshNote() const { return TalvorPieces::TextIfOn(_refreshNote); }
+    std::string StateText() const { return TalvorPieces::IsOn(_state) ? TalvorPieces::TextOf(_stateText) : ""; }
+    std::string ResultText() const { return TalvorPieces::TextOf(_result); }
+    std::string PointsText() const { return TalvorPieces::TextOf(_points); }
+    std::string MyText() const { return TalvorPieces::TextOf(_my); }
+    std::string WeekLeftText() const { return TalvorPieces::TextOf(_weekLeft); }
+    std::string DayLeftText() const { return TalvorPieces::TextOf(_dayLeft); }
+    std::string BoardSubText() const { return TalvorPieces::TextOf(_boardSub); }
+    std::string RefreshNote() const { return TalvorPieces::TextOf(_refreshNote); }
     bool RetryShown() const { return _retry->MyNode().Active(); }
     bool RefreshShown() const { return _refresh->MyNode().Active(); }
     bool RefreshOn() const { return RefreshShown() && TalvorPieces::IsUsable(_refresh); }

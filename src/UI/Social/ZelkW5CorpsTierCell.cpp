@@ -86,7 +86,7 @@ std::string ZelkW5CorpsTierCell::Tip() const
 void ZelkW5CorpsTierCell::Click() const { PressButton(_button); }
 bool ZelkW5CorpsTierCell::ClaimShown() const { return IsOn(_button); }
 bool ZelkW5CorpsTierCell::ClaimOn() const { return IsUsable(_button); }
-std::string ZelkW5CorpsTierCell::StateText() const { return TextIfOn(_state); }
-std::string ZelkW5CorpsTierCell::ButtonText() const { return TextIfOn(_button); }
+std::string ZelkW5CorpsTierCell::StateText() const { return TextOf(_state); }
+std::string ZelkW5CorpsTierCell::ButtonText() const { return TextOf(_button); }
 
 }

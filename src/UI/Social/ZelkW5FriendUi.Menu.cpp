@@ -6,6 +6,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
@@ -230,7 +231,7 @@ void ZelkW5FriendUi::Ask(uint32_t textId, const Markup& text, std::string kind, 
 }
 
 bool ZelkW5FriendUi::ConfirmShown() const { return _modal->MyNode().ActiveSelf(); }
-std::string ZelkW5FriendUi::ConfirmText() const { return ConfirmShown() ? _boxText->ShownText() : ""; }
+std::string ZelkW5FriendUi::ConfirmText() const { return ConfirmShown() ? ZelkW5Pieces::TextOf(_boxText) : ""; }
 
 void ZelkW5FriendUi::ConfirmOk()
 {

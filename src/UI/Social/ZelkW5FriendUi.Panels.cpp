@@ -11,6 +11,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -101,7 +102,7 @@ std::string ZelkW5FriendUi::LookupView() const
 // ---- requests of others
 
 bool ZelkW5FriendUi::RequestShown() const { return _apply->MyNode().ActiveSelf(); }
-std::string ZelkW5FriendUi::RequestText() const { return RequestShown() ? _applyText->ShownText() : ""; }
+std::string ZelkW5FriendUi::RequestText() const { return RequestShown() ? ZelkW5Pieces::TextOf(_applyText) : ""; }
 
 void ZelkW5FriendUi::OnRequest(const FriendInfo& request)
 {

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5WhenDressed.h"
 
 namespace Zelk::UI {
@@ -56,7 +57,7 @@ void ZelkW5FriendUi::SyncAutoReply() const
     }
 }
 
-std::string ZelkW5FriendUi::ReplyInfoText() const { return _arInfo->Text(); }
+std::string ZelkW5FriendUi::ReplyInfoText() const { return ZelkW5Pieces::TextOf(_arInfo); }
 
 std::string ZelkW5FriendUi::ReplyLabel() const
 {

@@ -11,6 +11,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -118,8 +119,8 @@ void ZelkW5GuildUi::ClampInput(const std::string& text)
 bool ZelkW5GuildUi::DialogShown() const { return _dlgHost && _dlgHost->MyNode().ActiveSelf(); }
 bool ZelkW5GuildUi::DialogDims() const { return DialogShown() && _dim->Enabled() && _dim->PointerTarget; }
 bool ZelkW5GuildUi::Typing() const { return _dlgInput->IsFocused(); }
-std::string ZelkW5GuildUi::DialogTitle() const { return DialogShown() ? _dlgTitle->ShownText() : ""; }
-std::string ZelkW5GuildUi::DialogText() const { return DialogShown() ? _dlgText->ShownText() : ""; }
+std::string ZelkW5GuildUi::DialogTitle() const { return DialogShown() ? ZelkW5Pieces::TextOf(_dlgTitle) : ""; }
+std::string ZelkW5GuildUi::DialogText() const { return DialogShown() ? ZelkW5Pieces::TextOf(_dlgText) : ""; }
 std::optional<std::string> ZelkW5GuildUi::DialogInputText() const
 {
     return _dialog.input ? std::optional(_dlgInput->Text()) : std::nullopt;

@@ -7,6 +7,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -184,7 +185,7 @@ void ZelkW5GuildUi::MemberAction(uint32_t roleId, bool chat)
 // ---- the fund's log
 
 bool ZelkW5GuildUi::MoneyLogShown() const { return _logHost && _logHost->MyNode().ActiveSelf(); }
-std::string ZelkW5GuildUi::MoneyLogText() const { return _logText ? _logText->ShownText() : ""; }
+std::string ZelkW5GuildUi::MoneyLogText() const { return ZelkW5Pieces::TextOf(_logText); }
 
 void ZelkW5GuildUi::OpenMoneyLog()
 {

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkGuildUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -188,7 +189,7 @@ std::string ZelkW5GuildUi::InfoText() const
     return Base::Join(values, " | ");
 }
 
-std::string ZelkW5GuildUi::BulletinText() const { return _bulletin->Active() ? _bulletin->Text() : ""; }
+std::string ZelkW5GuildUi::BulletinText() const { return ZelkW5Pieces::TextOf(_bulletin); }
 bool ZelkW5GuildUi::IsNewMember(int64_t joinTime) { return JoinedSince(joinTime, FirstNewDay()); }
 
 std::string ZelkW5GuildUi::CorpsName(uint32_t id) const

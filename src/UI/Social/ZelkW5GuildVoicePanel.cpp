@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 namespace Zelk::UI {
@@ -224,9 +225,9 @@ void ZelkW5GuildVoicePanel::OnSlider(int32_t row, float value)
 
 // ---- for tests
 
-std::string ZelkW5GuildVoicePanel::StateText() const { return _state->ShownText(); }
-std::string ZelkW5GuildVoicePanel::NoticeText() const { return _notice->ShownText(); }
-std::string ZelkW5GuildVoicePanel::EmptyText() const { return _empty->MyNode().ActiveSelf() ? _empty->ShownText() : ""; }
+std::string ZelkW5GuildVoicePanel::StateText() const { return ZelkW5Pieces::TextOf(_state); }
+std::string ZelkW5GuildVoicePanel::NoticeText() const { return ZelkW5Pieces::TextOf(_notice); }
+std::string ZelkW5GuildVoicePanel::EmptyText() const { return ZelkW5Pieces::TextOf(_empty); }
 std::string ZelkW5GuildVoicePanel::MicLabel() const { return _mic->label->ShownText(); }
 std::string ZelkW5GuildVoicePanel::ModeLabel() const { return _mode->label->ShownText(); }
 bool ZelkW5GuildVoicePanel::JoinShown() const { return _join->MyNode().ActiveSelf(); }

@@ -169,9 +169,9 @@ void ZelkW5LetterUi::Hide()
 
 bool ZelkW5LetterUi::Shown() const { return _win && _win->MyNode().ActiveSelf(); }
 Ref<Box> ZelkW5LetterUi::PaperRect() const { return &_paper->Box(); }
-std::string ZelkW5LetterUi::TitleText() const { return _title->ShownText(); }
-std::string ZelkW5LetterUi::PageText() const { return _text->ShownText(); }
-std::string ZelkW5LetterUi::PageLabel() const { return _page->Text(); }
+std::string ZelkW5LetterUi::TitleText() const { return ZelkW5Pieces::TextOf(_title); }
+std::string ZelkW5LetterUi::PageText() const { return ZelkW5Pieces::TextOf(_text); }
+std::string ZelkW5LetterUi::PageLabel() const { return ZelkW5Pieces::TextOf(_page); }
 bool ZelkW5LetterUi::LeftActive() const { return _left->button->Interactable(); }
 bool ZelkW5LetterUi::RightActive() const { return _right->button->Interactable(); }
 bool ZelkW5LetterUi::ArtLoaded() const { return bool(_paper->Sprite()); }

@@ -232,7 +232,10 @@ bool ZelkW5GuideBalloon::Refit(const Ref<Box>& fitTo)
 }
 
 bool ZelkW5GuideBalloon::IsShown() const { return _box && _box->MyNode().ActiveSelf(); }
-std::string ZelkW5GuideBalloon::Text() const { return IsShown() ? _text->Text() : std::string(); }
+std::string ZelkW5GuideBalloon::Text() const
+{
+    return IsShown() && !ZelkW5Pieces::TextOf(_text).empty() ? _text->Text() : std::string();
+}
 
 // ---- what it is made of
 

@@ -188,6 +188,12 @@ Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright)
     return bar;
 }
 
+std::string TextOf(const Ref<Label>& label)
+{
+    const bool isOn = label && label->Enabled() && label->MyNode().ActiveSelf() && label->Color().A > 0;
+    return isOn ? label->ShownText() : std::string();
+}
+
 void SetShown(const Ref<Box>& box, bool shown)
 {
     if (box)

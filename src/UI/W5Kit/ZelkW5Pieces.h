@@ -62,7 +62,7 @@ Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);                          
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone
 std::vector<Ref<Box>> ShownOf(std::initializer_list<Ref<Box>> boxes);
-inline std::string TextOf(const Ref<Label>& label) { return label ? label->ShownText() : std::string(); }
+std::string TextOf(const Ref<Label>& label);    // what it tells; nothing while it is off
 
 }
 

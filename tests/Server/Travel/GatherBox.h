@@ -22,6 +22,7 @@ public:
         : WorldObject(world, crid, scene, x, z), _kind(kind)
     {}
 
+    uint32_t NameTextId() const { return _kind.NameTextId; }
     SPackMessage Appear() const override;
     void Touched(Player& player) override;
     void Tick(float seconds) override;

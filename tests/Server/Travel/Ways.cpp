@@ -5,6 +5,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Card.h"
+#include "Server/Travel/GatherBox.h"
 #include "Server/Travel/Riding.h"
 
 // Who is meant at the end of a way, teleports, and the choice of a village.
@@ -28,9 +29,13 @@ void OnWhoIsMeant(Player& player, const HPackMessage& request)
 {
     const auto wanted = AutoPathMessages::ParseAutoTaskNpcTalk(request);
     const auto isMeant = [&](const Npc& npc) { return wanted && NpcNameBase + npc.What.ExcelId == wanted->NpcNameId; };
-    if (const Npc* const npc = player.World.Nearest<Npc>(player, isMeant)) {
+    const auto isMeantBox = [&](const GatherBox& box) { return wanted && box.NameTextId() == wanted->NpcNameId; };
+    const WorldObject* found = player.World.Nearest<Npc>(player, isMeant);
+    if (!found)
+        found = player.World.Nearest<GatherBox>(player, isMeantBox);
+    if (found) {
         player.LookAround();
-        player.Send(AutoPathMessages::FindPathNpcId(npc->Crid));
+        player.Send(AutoPathMessages::FindPathNpcId(found->Crid));
     }
 }
 
