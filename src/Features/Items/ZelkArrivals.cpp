@@ -1,5 +1,6 @@
 #include "Features/Items/ZelkArrivals.h"
 
+#include "Engine/Core/Time.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -29,12 +30,16 @@ void ZelkArrivals::Expect(int32_t excelId)
         Run(TellSoon());
 }
 
-/// Of a panel's list only the first message says that it is one. What it names has been there before.
+/// Of a panel's list only the first message says that it is one, and the last one may be full, too. What it names has been there
+/// before.
 void ZelkArrivals::Expect(const Net::ItemUpdateEvent& event)
 {
-    const bool isList = event.Clear || _halfListed.contains(event.Panel);
+    constexpr double atOnce = 1;    // seconds
+    const double now = Engine::Time::Unscaled();
+    const auto begun = _halfListed.find(event.Panel);
+    const bool isList = event.Clear || (begun != _halfListed.end() && now - begun->second < atOnce);
     if (isList && FillsItsMessage(event))
-        _halfListed.insert(event.Panel);
+        _halfListed[event.Panel] = now;
     else
         _halfListed.erase(event.Panel);
     if (!isList && ZelkPanels::IsBagSource(event.Panel))

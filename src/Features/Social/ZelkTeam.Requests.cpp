@@ -89,7 +89,7 @@ Refusal ZelkTeam::Answer(ZelkTeamAsk ask, bool accept)
     return {};
 }
 
-/// Whoever has asked doesn't wait for ever, unless he is in the team by now.
+/// Whoever has asked doesn't wait for ever; who is in the team by now needs no answer.
 void ZelkTeam::Decline(const ZelkTeamAsk& ask)
 {
     if (Member(ask.Requester.GlobalId))

@@ -346,6 +346,7 @@ Routine ZelkGuildVoiceSession::Join(std::string channel)
     }
     _joined.insert(channel);
     _transmit.reset();
+    _micMissing = false;    // the notice of an earlier stay is gone
     _applied.clear();
     ApplyMembers();
     _micDenied |= Backend->InputDevices().empty();

@@ -405,7 +405,6 @@ void ZelkW5GuideBalloon::Layout()
     const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
     enum { AsWanted, Beside, OnTheOtherSide, BelowQuests, Ways };
     const auto place = [&](int way) {
-        _arrow->SetActive(way != BelowQuests);
         if (way == BelowQuests)
             PlaceBelowQuests(room);
         else if (way == Beside)
@@ -435,6 +434,7 @@ void ZelkW5GuideBalloon::Layout()
     }
     if (last != best)
         place(best);
+    _arrow->SetActive(best != BelowQuests);
 
     const double now = Engine::Time::Unscaled();
     if (_pulse->MyNode().ActiveSelf()) {

@@ -134,6 +134,18 @@ TEST_F(VoiceSession, MembersGetTheirNamesAndSavedSettings)
     EXPECT_EQ(Fake->Participants("vg_17").back().LocalVolume, 100);
 }
 
+TEST_F(VoiceSession, WhoComesBackIsToldAgainThatHisMicrophoneCantBeOpened)
+{
+    Fake->MicMissing = true;
+    for (int stay = 0; stay < 2; stay++) {
+        Session.RequestJoin();
+        Session.Tick(false, false);
+        EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_NO_MIC") << stay;
+        Session.RequestLeave();
+        EXPECT_EQ(Session.NoticeKey, "") << stay;
+    }
+}
+
 TEST_F(VoiceSession, TheMicrophoneClosesWhileTheLineIsLostAndTheRoomEndsWithTheGuild)
 {
     Session.RequestJoin();

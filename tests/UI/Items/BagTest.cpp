@@ -240,6 +240,17 @@ TEST_F(Bag, WhatIsListedAnewHasNotJustCome)
     Game.Command(".item " + std::to_string(Sword));
     Game.Wait(1);
     EXPECT_EQ(told, std::vector<std::string>{"[Çırak Kılıcı] kazandın."});
+
+    told.clear();
+    Game.OnServer([](Server::Player& player) {    // one whose last message is full
+        auto list = Protocol::Game::ItemMessages::UpdateUiItem(1, Server::Bag::In(player.Who, 1), true, false);
+        list.resize(1);
+        player.SendAll(list);
+    });
+    Game.Wait(2);
+    Game.Command(".item " + std::to_string(Sword));
+    Game.Wait(1);
+    EXPECT_EQ(told, std::vector<std::string>{"[Çırak Kılıcı] kazandın."});
 }
 
 TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
