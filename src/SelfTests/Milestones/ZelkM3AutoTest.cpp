@@ -269,7 +269,7 @@ Routine ZelkM3AutoTest::Titles()
 Routine ZelkM3AutoTest::CheckMoneyAndName()
 {
     Chat(".freemoney 1234567");
-    co_await WaitFor([this] { return Bag().FreeMoney == 1234567; }, 6, "1 234 567 bakır");
+    co_await WaitFor([] { return Bag().FreeMoney == 1234567; }, 6, "1 234 567 bakır");
     co_await Frames(2);
     Check(Windows().MoneyText(true) == "123/45/67", "serbest para 1234567 → " + Windows().MoneyText(true));
     if (const auto* const newer = UI::ZelkW5Windows::Instance ? UI::ZelkW5Windows::Instance->Find<UI::ZelkW5BagWin>() : nullptr) {
