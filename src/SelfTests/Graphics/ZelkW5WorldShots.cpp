@@ -188,9 +188,10 @@ Routine ZelkW5WorldShots::FillChat(float wait)
     if (!chat)
         co_return Fail("sohbet kutusu yok");
     const auto lines = [chat] {
-        const std::vector<std::string_view> all = Base::Split(chat->LogText(), '\n');
-        return std::ranges::count_if(
-            all, [](std::string_view line) { return !line.empty() && !Base::Contains(line, "Sohbet: Enter ile yaz."); });
+        const std::string log = chat->LogText();
+        return std::ranges::count_if(Base::Split(log, '\n'), [](std::string_view line) {
+            return !line.empty() && !Base::Contains(line, "Sohbet: Enter ile yaz.");
+        });
     };
     co_await Await([&] { return lines() >= full; }, wait);
     Step(Format("sohbet: {0:0} sn içinde sunucudan {1} satır", wait, lines()));

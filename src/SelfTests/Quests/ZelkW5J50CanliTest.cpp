@@ -117,7 +117,8 @@ Routine ZelkW5J50CanliTest::Steps()
         co_await Silence();
     }
     std::vector<std::string> rest{Format("{0}", _monster ? _monster->crid : _speaker)};
-    for (const std::string_view crid : Base::Split(Engine::Application::Argument("-zelkTemizle", ""), ','))
+    const std::string given = Engine::Application::Argument("-zelkTemizle", "");
+    for (const std::string_view crid : Base::Split(given, ','))
         if (!crid.empty())
             rest.emplace_back(crid);
     for (const std::string& crid : rest) {
