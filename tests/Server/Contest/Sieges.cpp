@@ -37,6 +37,7 @@ struct City {
     std::optional<SiegeKingInfo> Attacker = {};    // whose guild has brought the last one
     std::map<uint32_t, Kills> Fought = {};         // by guild
     bool GatesAreOpen = false;
+    uint32_t Beginner = 0;    // the player who has set it going, from wherever he stands
 };
 
 struct Stay {
@@ -98,8 +99,14 @@ void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner, 
         const auto best = std::ranges::max_element(kills, {}, &Kills::value_type::second);
         result.MvpName[i] = best == kills.end() ? sides[i].KingName : best->first;
     }
-    city = {city.Scene, sides[winner], winner == 0 ? city.Weeks + 1 : 0, city.Version + 1, Peace, result};
-    city.GatesAreOpen = true;
+    city = {.Scene = city.Scene,
+            .Owner = sides[winner],
+            .Weeks = winner == 0 ? city.Weeks + 1 : 0,
+            .Version = city.Version + 1,
+            .Now = Peace,
+            .Result = result,
+            .GatesAreOpen = true,
+            .Beginner = city.Beginner};
 }
 
 std::vector<City>& CitiesOf(GameWorld& world)
@@ -182,22 +189,42 @@ void Describe(const Player& player, PlayerSpawn& spawn)
         spawn.CampId = Owns(player, *city) ? Defenders : Attackers;
 }
 
+/// Whoever fights elsewhere hears nothing of it: a result would cover his screen.
+bool IsConcerned(const Player& player, const City& city)
+{
+    const uint32_t side = OwnKing(player).CorpsId;
+    return player.Scene == city.Scene || player.Who.GlobalId == city.Beginner || (city.Owner && city.Owner->CorpsId == side)
+           || (city.Attacker && city.Attacker->CorpsId == side)
+           || (city.Now == Peace && city.Result && std::ranges::count(city.Result->Corps, side) > 0);
+}
+
+void ToConcerned(const GameWorld& world, const City& city, const SPackMessage& message)
+{
+    for (const Player* const each : world.Players())
+        if (IsConcerned(*each, city))
+            each->Send(message);
+}
+
 void Advance(GameWorld& world, City& city, Stage stage, uint32_t seconds)
 {
     city.Now = stage;
     city.StageEnds = world.Now + seconds * int64_t(1000);
     city.GatesAreOpen = stage == Peace;
-    ToAll(world, stage == Peace ? SiegeMessages::Ui(SiegeOp::UiCountdownClose) : CountdownOf(world, city));
+    if (stage == Peace)
+        ToAll(world, SiegeMessages::Ui(SiegeOp::UiCountdownClose));
+    else
+        ToConcerned(world, city, CountdownOf(world, city));
     for (const Player* const each : world.Players())
         if (each->Scene == city.Scene)
             ShowGates(*each, city);
 }
 
-/// Everybody sees what it means for his side.
+/// Each sees what it means for his side.
 void TellOutcome(const Player& player, const City& city, bool ownersWin)
 {
     for (const Player* const each : player.World.Players())
-        each->Send(SiegeMessages::Ui(Owns(*each, city) == ownersWin ? SiegeOp::UiVictory : SiegeOp::UiLose));
+        if (IsConcerned(*each, city))
+            each->Send(SiegeMessages::Ui(Owns(*each, city) == ownersWin ? SiegeOp::UiVictory : SiegeOp::UiLose));
 }
 
 void Finish(Player& player, City& city, bool attackersWin)
@@ -215,7 +242,7 @@ void Finish(Player& player, City& city, bool attackersWin)
             Reliving::InPlace(*each);
     TellOutcome(player, city, /*ownersWin*/ true);
     ToAll(player.World, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
-    ToAll(player.World, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
+    ToConcerned(player.World, city, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
 
 void Besiege(Player& player)
@@ -225,6 +252,7 @@ void Besiege(Player& player)
     City& city = *Find(world, HeraldsCity);
     if (city.Now != Peace)
         return;
+    city.Beginner = player.Who.GlobalId;
     Advance(world, city, First, StageSeconds);
     world.After(StageSeconds, [&] { Advance(world, city, Second, StageSeconds); });
     world.After(2 * StageSeconds, [&, besieger = player.Crid] {
@@ -269,6 +297,7 @@ void OnSiegeCommand(Player& player, const GmWords& words)
     const std::string what = words.Text(0);
     City& city = *Find(player.World, Find(player.World, words.Int(1)) ? words.Int(1) : HeraldsCity);
     Realm& realm = player.World.More.Get<Realm>();
+    city.Beginner = player.Who.GlobalId;
     if (Stages.contains(what))
         Advance(player.World, city, Stages.at(what).first, Stages.at(what).second);
     else if (what == "heykel")

@@ -230,6 +230,22 @@ TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)
     game.Until("its end", [&] { return !besieged(); });
 }
 
+TEST(ContestWindows, ASiegeOfOthersStaysOffTheScreen)
+{
+    Played game;
+    const ZelkContestUi& contest = *game.Ui->Contest;
+    const Systems::ZelkSystemSet& besieger = game.Join("Bora");
+    besieger.Link.Say(".kusatma basla 86", 1);
+    game.Until("his countdown", [&] { return besieger.Siege->CountdownOn; });
+    game.Wait(0.5f);
+    EXPECT_EQ(contest.CountdownText(), "");
+    besieger.Link.Say(".kusatma bitir 86 sal", 1);
+    game.Until("his result", [&] { return besieger.Siege->ResultsWithData > 0; });
+    game.Wait(0.5f);
+    EXPECT_EQ(contest.BannerText(), "");
+    EXPECT_FALSE(contest.ResultOpen());
+}
+
 TEST(ContestWindows, EachPlateLiesInTheLandOfItsCity)
 {
     Played game;
