@@ -257,7 +257,8 @@ void OnKilled(Fighter& dead, Fighter&)
             run.EndsAt = std::min(run.EndsAt, world.Now + int64_t(LeaveAfterSeconds * 1000));
         for (Player* const player : PlayersOf(world, run))
             if (won) {
-                ShowTimeLeft(*player, run);
+                if (player->Scene == run.Row.SceneId)
+                    ShowTimeLeft(*player, run);
                 Bag::Pay(*player, Season::WithMoneyBonus(*player, Prize));
                 Season::Did(*player, "DungeonClear");
                 player->Tell(
@@ -298,6 +299,13 @@ void OnEntered(Player& player)
         Contests::Later(player, ClosedAfterSeconds, SendHome);
 }
 
+/// Who has left by himself, as the dead do who revive in the city, has no time left there.
+void OnArrived(Player& player)
+{
+    if (const Trip& trip = player.Who.More.Get<Trip>(); trip.Home && player.Scene != trip.Dungeon)
+        player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
+}
+
 void TellCounts(Player& player, const GmWords&)
 {
     std::string line = Zelk::Base::Format("'{0}'", player.Who.Name);
@@ -327,6 +335,7 @@ const Area dungeons("Dungeons",
                                       OpenWindow(player);
                                   }}},
                      .Entered = OnEntered,
+                     .Arrived = OnArrived,
                      .Killed = OnKilled});
 
 }

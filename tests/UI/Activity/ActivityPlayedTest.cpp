@@ -18,6 +18,7 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Units/ZelkNpc.h"
 #include "GameData/Tables/ActivityTable.h"
@@ -39,6 +40,7 @@
 #include "UI/Activity/ZelkW5DangerPanelUi.h"
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -369,6 +371,22 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
         game.Until("the way out", [&] { return game.Client->SceneId == 31; });
         EXPECT_EQ(MoneyOf(game) - money, withPass ? 4500 : 4000);
     }
+}
+
+TEST(ActivityPlayed, WhoRevivesInTheCityHasNoTimeLeftInHisDungeon)
+{
+    PlayedGame game;
+    game.Command(".money 1000");
+    std::string why;
+    ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
+    const auto& running = game.Modules().Countdowns->Items;
+    game.Until("the dungeon", [&] { return game.Client->SceneId == 38 && game.Client->InTheWorld(); });
+    EXPECT_EQ(running.size(), 1u);
+    game.Command(".die");
+    game.Until("the way to the city", [] { return ZelkW5ReliveUi::Instance->Unlocked(); }, 15);
+    game.Click(*Engine::Ui::Box::Of(ZelkW5ReliveUi::Instance->ButtonOf("city")->MyNode()));
+    game.Until("the city", [&] { return game.Client->SceneId == 1 && game.Client->InTheWorld(); });
+    game.Until("no time left", [&] { return running.empty(); }, 3);
 }
 
 TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
