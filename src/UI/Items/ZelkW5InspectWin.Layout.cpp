@@ -84,7 +84,8 @@ void ZelkW5InspectWin::BuildHead(const Ref<Box>& page)
     _cls =
         Caption(page, "text_ZhiYe", {12, 32, middle - 24, 22}, "", {.size = 16, .color = HeadCol, .align = Align::MidlineRight});
     _lvlCap = Caption(page, "Baslik_LV", {middle + 4, 32, 28, 22}, "LV", {.size = 14, .color = Gold, .bold = Bold});
-    _lvl = Caption(page, "text_DengJi", {middle + 32, 32, middle - 44, 22}, "", {.size = 16, .color = Gold, .bold = Bold});
+    const float number = middle + (ZelkW5Mobil::On() ? 37 : 32);    // the caption's letters grow there
+    _lvl = Caption(page, "text_DengJi", {number, 32, EquipW - 12 - number, 22}, "", {.size = 16, .color = Gold, .bold = Bold});
 
     const auto& hud = ZelkW5Ui::Th().hud;
     _exp = ZelkW5Bar::Create(TL("Tecrube", page, 40, 64, EquipW - 188, 16), hud ? hud->xpFill : nullptr, ZelkW5Ui::Th().xp);

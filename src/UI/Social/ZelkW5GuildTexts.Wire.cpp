@@ -83,7 +83,7 @@ std::string Bulletin(const std::vector<Announcement>& announcements)
     return announcements.empty() ? "" : announcements.front().Text;
 }
 
-std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, const TextOf& text)
+std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, const TextById& text)
 {
     const Base::DateTime date = LocalTime(r.Time);
     const int year = date.Year(), month = date.Month(), day = date.Day();
@@ -99,7 +99,7 @@ std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, co
     return {};
 }
 
-std::optional<Wording> NoticeLine(int32_t op, int32_t p3, std::string_view d, const TextOf& text)
+std::optional<Wording> NoticeLine(int32_t op, int32_t p3, std::string_view d, const TextById& text)
 {
     if (op == CorpsOp::NoticePoint && p3 == AllCleared)
         return Wording{PointsClearedLine, text(PointsClearedLine)};

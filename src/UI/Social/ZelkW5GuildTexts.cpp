@@ -253,7 +253,7 @@ Verdict UpgradeCheck(bool inGuild, int32_t rankLevel, int32_t level, int32_t max
 }
 
 Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount,
-                       const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text)
+                       const std::function<std::string(int64_t)>& moneyJyt, const TextById& text)
 {
     const LevelRow from = cur ? *cur : LevelRow(), to = next ? *next : LevelRow();
     const uint32_t id = currentHallCount == to.MaxHalls ? UpgradeConfirmSame : UpgradeConfirmNewHall;
@@ -305,7 +305,7 @@ int32_t AllyCost(bool add, const Root& clientRoot)
     return CfgInt(add ? "nCorpsAddFriendCost" : "nCorpsDelFriendCost", 0, clientRoot);
 }
 
-Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextOf& text)
+Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextById& text)
 {
     if (add && name.empty())
         return {AllyAddConfirmUnknown, ZelkNoticeOut::CFormat(text(AllyAddConfirmUnknown), {money})};
@@ -313,12 +313,12 @@ Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::stri
     return {id, ZelkNoticeOut::CFormat(text(id), {Game::ZelkTexts::Literal(name), int32_t(corpsId), money})};
 }
 
-std::string AllyRequestText(std::string_view applicantName, const TextOf& text)
+std::string AllyRequestText(std::string_view applicantName, const TextById& text)
 {
     return Filled(text(AllyRequestAsk), {Game::ZelkTexts::Literal(applicantName)});
 }
 
-std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextOf& name, const std::string& none)
+std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextById& name, const std::string& none)
 {
     std::array labels{none, none, none};
     size_t filled = 0;

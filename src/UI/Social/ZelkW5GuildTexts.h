@@ -11,7 +11,7 @@
 /// its requests. Nothing here sends or shows anything, but for the word filter's own notice.
 namespace Zelk::UI::ZelkW5GuildTexts {
 
-using TextOf = std::function<std::string(uint32_t id)>;
+using TextById = std::function<std::string(uint32_t id)>;
 using Root = std::optional<std::string>;    // of the legacy client's data; none: where the game's texts came from
 
 struct Verdict {
@@ -138,7 +138,7 @@ const std::map<int32_t, LevelRow>& Levels(const Root& clientRoot = {});    // re
 int32_t MaxLevel(const Root& clientRoot = {});                             // below 0: there is no limit
 Verdict UpgradeCheck(bool inGuild, int32_t rankLevel, int32_t level, int32_t maxLevel);
 Wording UpgradeConfirm(const LevelRow* cur, const LevelRow* next, int32_t currentHallCount,
-                       const std::function<std::string(int64_t)>& moneyJyt, const TextOf& text);
+                       const std::function<std::string(int64_t)>& moneyJyt, const TextById& text);
 
 // ---- the fund, and the members' points
 
@@ -171,9 +171,9 @@ constexpr uint32_t AllyAddConfirmUnknown = 92550, AllyAddConfirm = 91949, AllyDe
 Verdict AllyCheck(bool add, std::string_view typed, uint32_t ownCorps, std::span<const uint32_t> friends, uint32_t& id);
 bool AllyEmptiesBox(Verdict verdict);
 int32_t AllyCost(bool add, const Root& clientRoot = {});    // in copper
-Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextOf& text);
-std::string AllyRequestText(std::string_view applicantName, const TextOf& text);
-std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextOf& name, const std::string& none);
+Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextById& text);
+std::string AllyRequestText(std::string_view applicantName, const TextById& text);
+std::array<std::string, 3> AllyLabels(std::span<const uint32_t> friends, const TextById& name, const std::string& none);
 
 // ---- texts and settings
 
@@ -208,7 +208,7 @@ std::optional<Protocol::Game::CorpsList<Announcement>> ParseAnnouncements(std::s
 std::optional<Protocol::Game::CorpsList<MoneyLogRow>> ParseMoneyLog(std::string_view data);
 
 std::string Bulletin(const std::vector<Announcement>& announcements);
-std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, const TextOf& text);
-std::optional<Wording> NoticeLine(int32_t op, int32_t p3, std::string_view d, const TextOf& text);
+std::optional<std::string> MoneyLogLine(const MoneyLogRow& r, int32_t charge, const TextById& text);
+std::optional<Wording> NoticeLine(int32_t op, int32_t p3, std::string_view d, const TextById& text);
 
 }

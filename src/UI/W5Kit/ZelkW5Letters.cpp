@@ -31,7 +31,7 @@ public:
     bool IsCrowded = false;    // it overlaps others even as it was
 };
 
-constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f, SpaceWidth = 0.3f;    // ems
+constexpr float LineHeight = 0.95f, LineHeightWithGap = 1.2f, SpaceWidth = 0.2f;    // ems
 
 bool IsWithin(const Rect& inner, const Rect& outer)
 {
