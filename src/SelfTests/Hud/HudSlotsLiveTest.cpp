@@ -191,7 +191,8 @@ Routine HudSlotsLiveTest::NoMana()
 
 Routine HudSlotsLiveTest::Refill(int32_t slot)
 {
-    co_await Await([=] { return Bars().SlotState(slot) != "MP yok"; }, 60);
+    client->combat->SelectTarget(nullptr);    // it may have run out of reach
+    co_await Await([=] { return Bars().SlotState(slot) == "hazır"; }, 60);
     if (Bars().SlotState(slot) != "hazır")
         co_return Fail("J34 canlı: MP 60 sn'de dolmadı ('" + Bars().SlotState(slot)
                        + "') — piksel karşılaştırması yalnız görüntü kipinde");

@@ -344,6 +344,7 @@ Routine HudTargetTest::StrikeFromSecondBar()
     if (!isStopped)
         co_await Await([&] { return isHit(0.01f); }, 6);
     client->combat->CancelEngage();
+    co_await Await([&] { return Frame().TargetFill() < before - 0.005f; }, 1);
     const float after = isDead() ? 0 : _monster->HpFrac();
     const char* const end = isDead() ? " (öldü)" : "";
     Step(Format("Bar2 vuruş ({0}): {1}; hedef HP {2:0.00} → {3:0.00}{4}; W5 dolgu {5:0.00}; saldırı zinciri durduruldu",

@@ -28,13 +28,6 @@ constexpr uint32_t OkText = 1333, CancelText = 1334;
 
 bool FilmRuns() { return ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->MovieScreenOpen(); }
 
-/// A question of the windows has come up since the last frame.
-bool WindowsHaveAsked()
-{
-    static bool asks = false;
-    return !std::exchange(asks, ZelkW5Modal::IsOpen()) && asks;
-}
-
 }
 
 // ---- how it is built
@@ -87,6 +80,7 @@ bool ZelkMsgBallUi::IsAsking() const { return _modal->MyNode().ActiveSelf() && _
 void ZelkMsgBallUi::Bring(Message message)
 {
     const bool isQuestion = message.Question != 0;
+    message.IsAboutQuestion = !isQuestion && ZelkW5Modal::IsOpen();
     const auto isSame = [&](const Message& other) {
         return isQuestion && other.Question && other.Source == message.Source && other.Text.Shown() == message.Text.Shown();
     };
@@ -103,14 +97,14 @@ void ZelkMsgBallUi::Bring(Message message)
 
 void ZelkMsgBallUi::ShowWaiting()
 {
-    // A film hides questions. A message would hide the question below it, all but its buttons.
-    const bool isFilm = FilmRuns(), windowsHaveAsked = WindowsHaveAsked();
-    if (ModalOpen() && (IsAsking() ? isFilm : windowsHaveAsked)) {
+    // A film hides questions. An older message would hide the question of a window, all but its buttons.
+    const bool isFilm = FilmRuns(), windowAsks = ZelkW5Modal::IsOpen();
+    const auto mayBeShown = [&](const Message& m) { return m.Question ? !isFilm : !windowAsks || m.IsAboutQuestion; };
+    if (ModalOpen() && !mayBeShown(_shown)) {
         _waiting.push_front(std::exchange(_shown, {}));
         HideBox();
     }
-    const auto mayCome = [&](const Message& m) { return m.Question ? !isFilm : !ZelkW5Modal::IsOpen(); };
-    const auto next = std::ranges::find_if(_waiting, mayCome);
+    const auto next = std::ranges::find_if(_waiting, mayBeShown);
     if (ModalOpen() || next == _waiting.end())
         return;
     Message message = std::move(*next);

@@ -84,6 +84,7 @@ private:
         int64_t Question = 0;    // its number; 0: it only tells something
         std::string Source;
         Answer Yes, No;
+        bool IsAboutQuestion = false;    // one of a window, which was open when it came: it tells why that stays
     };
     static Line AddLine(const Ref<UI::Box>& root, const char* name, float height, float size, const Color& color);
 
