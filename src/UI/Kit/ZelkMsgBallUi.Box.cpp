@@ -28,6 +28,13 @@ constexpr uint32_t OkText = 1333, CancelText = 1334;
 
 bool FilmRuns() { return ZelkW5DialogUi::Instance && ZelkW5DialogUi::Instance->MovieScreenOpen(); }
 
+/// A question of the windows has come up since the last frame.
+bool WindowsHaveAsked()
+{
+    static bool asks = false;
+    return !std::exchange(asks, ZelkW5Modal::IsOpen()) && asks;
+}
+
 }
 
 // ---- how it is built
@@ -98,13 +105,13 @@ void ZelkMsgBallUi::Bring(Message message)
 void ZelkMsgBallUi::ShowWaiting()
 {
     // A film hides questions. An older message would hide the question of a window, all but its buttons.
-    const bool isFilm = FilmRuns(), windowAsks = ZelkW5Modal::IsOpen();
-    const auto mayBeShown = [&](const Message& m) { return m.Question ? !isFilm : !windowAsks || m.IsAboutQuestion; };
-    if (ModalOpen() && !mayBeShown(_shown)) {
+    const bool isFilm = FilmRuns(), isInTheWay = WindowsHaveAsked() && !_shown.IsAboutQuestion;
+    if (ModalOpen() && (IsAsking() ? isFilm : isInTheWay)) {
         _waiting.push_front(std::exchange(_shown, {}));
         HideBox();
     }
-    const auto next = std::ranges::find_if(_waiting, mayBeShown);
+    const auto mayCome = [&](const Message& m) { return m.Question ? !isFilm : !ZelkW5Modal::IsOpen(); };
+    const auto next = std::ranges::find_if(_waiting, mayCome);
     if (ModalOpen() || next == _waiting.end())
         return;
     Message message = std::move(*next);
