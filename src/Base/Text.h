@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -55,10 +56,13 @@ struct LessIgnoreCase {
     bool operator()(std::string_view a, std::string_view b) const { return CompareIgnoreCase(a, b) < 0; }
 };
 
-// Pieces.
+// Pieces. They lie in the text, so that must stay: one that is gone at the end of the line is refused.
 std::vector<std::string_view> Split(std::string_view text, char separator, bool dropEmpty = false);
 std::vector<std::string_view> SplitAny(std::string_view text, std::string_view separators, bool dropEmpty = false);
 std::vector<std::string_view> SplitLines(std::string_view text);    // at CR LF, LF or CR; no line behind the last one
+void Split(std::same_as<std::string> auto&&, auto...) = delete;
+void SplitAny(std::same_as<std::string> auto&&, auto...) = delete;
+void SplitLines(std::same_as<std::string> auto&&) = delete;
 std::string Join(const std::vector<std::string>& pieces, std::string_view separator);
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);    // every one
 

@@ -1,6 +1,7 @@
 #include "SelfTests/Quests/ZelkW5DiyalogTest.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Ui/RawImage.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"

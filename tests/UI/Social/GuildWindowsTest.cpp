@@ -112,7 +112,8 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
     game.Guild().TypedOp(30, 1, ZelkW5GuildTexts::DonateData(0, 0, 5), "");
     game.Use("Bilgi/Fon");
     game.Use("Menu_BagisKaydi");
-    EXPECT_EQ(Base::SplitLines(window.MoneyLogText()).size(), 7u) << window.MoneyLogText();
+    const std::string log = window.MoneyLogText();
+    EXPECT_EQ(Base::SplitLines(log).size(), 7u) << log;
     game.Press(Key::Escape);
     EXPECT_TRUE(window.Shown() && !window.MoneyLogShown());
 
