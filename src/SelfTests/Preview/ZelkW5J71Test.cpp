@@ -179,34 +179,42 @@ Routine ZelkW5J71Test::Clip(std::string name, Setter set, std::function<Ref<Box>
     Check(window && !window->MyNode().Active(), name + ": kapanış bitmiş, pencere gizli");
 }
 
+/// What else runs on the machine may slow down a whole round, but makes none cheaper.
 Routine ZelkW5J71Test::MeasureFrames()
 {
-    constexpr int32_t passes = 6, framesEach = 22;
-    double least[2] = {1e9, 1e9};    // the mean of a pass: what else runs on the machine makes none cheaper
+    constexpr int32_t rounds = 5, passes = 6;
+    double least[2] = {1e9, 1e9};    // the mean of a pass
     int32_t most = 0;
-    for (const bool isAnimated : {true, false}) {
-        Fx::WindowAnimOverride = isAnimated;
-        co_await Frames(30);
-        for (int32_t pass = 0; pass < passes; pass++) {
-            double worked = 0;
-            for (const bool opens : {true, false}) {
-                SetSettings(opens);
-                SetBag(opens);
-                SetActivity(opens);
-                for (int32_t frame = 0; frame < framesEach; frame++) {
-                    const double before = App::FastClock::WorkMs();
-                    co_await NextFrame();
-                    worked += App::FastClock::WorkMs() - before;
-                    most = std::max(most, ZelkW5FxWindow::Running);
-                }
-            }
-            least[isAnimated] = std::min(least[isAnimated], worked / (2 * framesEach));
+    const auto isCheap = [&] { return least[true] <= least[false] * 1.25 + 1; };
+    for (int32_t round = 0; round == 0 || (round < rounds && !isCheap()); round++)
+        for (const bool isAnimated : {true, false}) {
+            Fx::WindowAnimOverride = isAnimated;
+            co_await Frames(30);
+            for (int32_t pass = 0; pass < passes; pass++)
+                co_await MeasurePass(least[isAnimated], most);
+            Check(ZelkW5FxWindow::Running == 0, Format("hepsi bitti (Running {0})", ZelkW5FxWindow::Running));
         }
-        Check(ZelkW5FxWindow::Running == 0, Format("hepsi bitti (Running {0})", ZelkW5FxWindow::Running));
-    }
     Check(most >= 4, Format("aynı anda en az 4 geçiş ({0})", most));
     const std::string times = Format("kare süresi: animasyonlu {0:0.0} ms, animasyonsuz {1:0.0} ms", least[true], least[false]);
-    Check(least[true] <= least[false] * 1.25 + 1, times + " (en çok %25 + 1 ms)");
+    Check(isCheap(), times + " (en çok %25 + 1 ms)");
+}
+
+Routine ZelkW5J71Test::MeasurePass(double& least, int32_t& most)
+{
+    constexpr int32_t framesEach = 22;
+    double worked = 0;
+    for (const bool opens : {true, false}) {
+        SetSettings(opens);
+        SetBag(opens);
+        SetActivity(opens);
+        for (int32_t frame = 0; frame < framesEach; frame++) {
+            const double before = App::FastClock::WorkMs();
+            co_await NextFrame();
+            worked += App::FastClock::WorkMs() - before;
+            most = std::max(most, ZelkW5FxWindow::Running);
+        }
+    }
+    least = std::min(least, worked / (2 * framesEach));
 }
 
 }

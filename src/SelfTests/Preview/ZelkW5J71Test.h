@@ -22,6 +22,7 @@ class ZelkW5J71Test final : public Scenario {
     Routine Clip(std::string name, Setter set, std::function<Engine::Ref<Box>()> measured);
     Routine ClipFrame(std::string folder, int32_t number);
     Routine MeasureFrames();
+    Routine MeasurePass(double& least, int32_t& most);
     void SetSettings(bool on) const;
     void SetBag(bool on) const;
     void SetActivity(bool on) const;
