@@ -31,13 +31,13 @@ float FirstFree(const Box& space)
         return 0;
     const Ref<ZelkMobileHud> touch = hud->Touch();
     const auto& player = ZelkW5PlayerMenuUi::Instance;
-    const auto& revival = ZelkW5ReliveUi::Instance;    // on phones it reaches up there
     const bool isMenuOpen = touch && hud->MobileMenuOpen();
+    const auto& revival = touch ? ZelkW5ReliveUi::Instance : nullptr;    // on phones these reach up there
     const auto& contest = touch ? ZelkW5ContestUi::Instance : nullptr;
     float free = 0;
     for (const Ref<Box>& piece :
          {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
-          touch && revival ? revival->NormalRect() : nullptr, touch && revival ? revival->RedRect() : nullptr,
+          revival ? revival->NormalRect() : nullptr, revival ? revival->RedRect() : nullptr,
           isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
           contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
         if (HudParts::IsSeen(piece))
