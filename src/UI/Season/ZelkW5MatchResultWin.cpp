@@ -306,7 +306,7 @@ int32_t ZelkW5MatchResultWin::MedalCount() const
     return int32_t(std::ranges::count_if(_rows, [](const Row& row) { return IsOn(row.r) && IsOn(row.medal); }));
 }
 
-std::string ZelkW5MatchResultWin::NoteText() const { return IsOn(_tableNote) ? ZelkW5Pieces::TextOf(_tableNote) : ""; }
+std::string ZelkW5MatchResultWin::NoteText() const { return ZelkW5Pieces::TextOf(_tableNote); }
 
 std::string ZelkW5MatchResultWin::ProgText() const { return IsOn(_progress) ? ZelkW5Pieces::TextOf(_progressText) : ""; }
 

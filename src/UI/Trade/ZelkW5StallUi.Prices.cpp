@@ -24,9 +24,9 @@ namespace {
 constexpr uint32_t NoPrice = 6950, TotalInPoints = 91852, TotalInMoney = 91853, PriceCaption = 35325, InMoney = 35326,
                    InPoints = 34827, PointsNotChosen = 35327, NotForPoints = 35328, NoHint = 0;
 
-Label& HintOf(const InputField& field) { return static_cast<Label&>(*field.Placeholder()); }
-
 }
+
+Label& ZelkW5StallUi::HintOf(const InputField& field) { return static_cast<Label&>(*field.Placeholder()); }
 
 bool ZelkW5StallUi::PriceShown() const { return _modal && _modal->MyNode().ActiveSelf(); }
 

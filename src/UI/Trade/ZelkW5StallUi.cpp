@@ -236,7 +236,7 @@ void ZelkW5StallUi::RedrawSell()
     _btnStart->MyNode().SetActive(!open);
     _btnEdit->MyNode().SetActive(open);
     _name->SetInteractable(!open);
-    static_cast<Label&>(*_name->Placeholder()).SetText(open ? _stall.Now()->MyName : "");    // the game's, when none was typed
+    HintOf(*_name).SetText(open ? _stall.Now()->MyName : "");    // the game's, when none was typed
     if (open)
         Fill(SellCells, _stall.Now()->MyGoods());
     else

@@ -172,6 +172,7 @@ private:
     void OnTyped();
     void ShowTotal();
     void HidePrice();
+    static Label& HintOf(const InputField& field);    // what it shows while it is empty
 
     ZelkW5Follower<Economy::ZelkStall> _stall;
     ZelkW5Refresh _refresh{0.5f};
