@@ -70,19 +70,17 @@ bool IsSaid(const Label& label)
     return false;
 }
 
-Words English()
+Words WordsOf(std::string_view language)
 {
     Words words;
-    for (const auto& [key, text] : UI::ZelkUiText::Table("en"))
+    for (const auto& [key, text] : UI::ZelkUiText::Table(language))
         AddWords(words, text);
     return words;
 }
 
 Words Turkish()
 {
-    Words words;
-    for (const auto& [key, text] : UI::ZelkUiText::Table("tr"))
-        AddWords(words, text);
+    Words words = WordsOf("tr");
     for (const auto& [key, text] : UI::ZelkUiText::Table("en"))
         if (!key.starts_with("W5."))    // a text of a legacy window, which is its own key
             AddWords(words, key);
@@ -93,7 +91,7 @@ Words Turkish()
 
 bool IsOurTurkish(const Label& label)
 {
-    static const Words turkish = Turkish(), english = English(), names = Names();
+    static const Words turkish = Turkish(), english = WordsOf("en"), names = Names();
     constexpr size_t tellingLength = 4;    // shorter ones may be anything
     if (!IsSeen(label) || IsSaid(label))
         return false;

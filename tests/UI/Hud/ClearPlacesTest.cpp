@@ -41,7 +41,17 @@ using Engine::Ui::Box;
 
 namespace {
 
-void ExpectApart(const PlayedGame& game, const std::vector<std::pair<std::string, Engine::Ref<Box>>>& pieces)
+using Pieces = std::vector<std::pair<std::string, Engine::Ref<Box>>>;
+
+/// Those that are seen.
+void AddNotices(const PlayedGame& game, Pieces& pieces)
+{
+    for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
+        if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
+            pieces.emplace_back(label->Text(), Box::Of(*line));
+}
+
+void ExpectApart(const PlayedGame& game, const Pieces& pieces)
 {
     for (size_t i = 0; i < pieces.size(); i++)
         for (size_t k = 0; k < i; k++) {
@@ -105,7 +115,7 @@ TEST(ClearPlaces, OfNoticesThatComeTogether)
                                      {Kind::Floating, "4"}})
         UI::ZelkNoticeOut::Show(kind, "test", text, text);
     game.Frame();
-    std::vector<std::pair<std::string, Engine::Ref<Box>>> lines;
+    Pieces lines;
     for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
         if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active())
             lines.emplace_back(label->Text(), Box::Of(*line));
@@ -132,16 +142,13 @@ TEST(ClearPlaces, OfAllThatPassesByAboveAPhonesHero)
         UI::ZelkNoticeOut::Show(Kind::Floating, "test", "a few", "3");
         game.Wait(0.5f);
 
-        std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{
-            {"the target", UI::HudPlaces::Instance->TargetRect()},
-            {"the quests", UI::HudPlaces::Instance->TrackerRect()},
-            {"the level", game.Find("SeviyeSeridi")},
-            {"the battle", UI::ZelkW5PublicBand::Instance->Activity.Band},
-            {"the find", lines.ShownDrops().at(0).fill},
-            {"the market", Box::Of(lines.ShownNews().at(0).label->MyNode())}};
-        for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
-            if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
-                pieces.emplace_back(label->Text(), Box::Of(*line));
+        Pieces pieces{{"the target", UI::HudPlaces::Instance->TargetRect()},
+                      {"the quests", UI::HudPlaces::Instance->TrackerRect()},
+                      {"the level", game.Find("SeviyeSeridi")},
+                      {"the battle", UI::ZelkW5PublicBand::Instance->Activity.Band},
+                      {"the find", lines.ShownDrops().at(0).fill},
+                      {"the market", Box::Of(lines.ShownNews().at(0).label->MyNode())}};
+        AddNotices(game, pieces);
         EXPECT_EQ(pieces.size(), 9u);
         ExpectApart(game, pieces);
     }
@@ -231,10 +238,8 @@ TEST(ClearPlaces, OfWhatAPhonesDeadChooses)
     game.Until("the choice", [] { return UI::ZelkW5ReliveUi::Instance->Open(); });
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Floating, "test", "You have died.", "1");
     game.Wait(0.5f);
-    std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{{"the choice", UI::ZelkW5ReliveUi::Instance->NormalRect()}};
-    for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
-        if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
-            pieces.emplace_back(label->Text(), Box::Of(*line));
+    Pieces pieces{{"the choice", UI::ZelkW5ReliveUi::Instance->NormalRect()}};
+    AddNotices(game, pieces);
     EXPECT_GT(pieces.size(), 1u);
     ExpectApart(game, pieces);
 }
@@ -319,8 +324,7 @@ TEST(ClearPlaces, OfWhatTeachesAPhonesNewcomer)
             players++;
             game.Until("the team", [&] { return UI::ZelkW5TeamUi::Instance->FramesShown == players; });
             game.Wait(0.5f);
-            std::vector<std::pair<std::string, Engine::Ref<Box>>> pieces{
-                {"the lesson", guides.AttackRect()}, {"the stick", game.Find("Joystick")}, {"the quests", quests}};
+            Pieces pieces{{"the lesson", guides.AttackRect()}, {"the stick", game.Find("Joystick")}, {"the quests", quests}};
             for (int i = 0; i < players; i++)
                 pieces.emplace_back(Base::Format("player {0}", i), game.Find(Base::Format("Uye{0}", i)));
             ExpectApart(game, pieces);

@@ -56,6 +56,15 @@ protected:
         const auto herbs = Has().FirstInBag(HealingHerb);
         Game.Click(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect(), 1);
     }
+    void OpenStall()
+    {
+        Economy::ZelkStall& module = *Game.Modules().Stall;
+        Taken(module.Rent(1), Why);
+        OfferHerbs();
+        UI::ZelkW5StallUi::Instance->ClickPriceOk();
+        Game.Click("W5Tezgah_Satici/BTNSTART");
+        Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
+    }
 
     PlayedGame Game{{.Level = 20, .Company = true}};
     std::string Why;
@@ -110,11 +119,7 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
     Economy::ZelkStall& module = *Game.Modules().Stall;
-    Taken(module.Rent(1), Why);
-    OfferHerbs();
-    stall.ClickPriceOk();
-    Game.Click(*Engine::Ui::Box::Of(stall.ButtonOf("aç")->MyNode()));
-    Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
+    OpenStall();
     Taken(module.Reprepare(), Why);
     Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing && stall.Seller.At(0); });
     Game.Command(Base::Format(".item 150001 {0}", Has().FreeBagCells()));
@@ -148,11 +153,7 @@ TEST_F(ModernTrade, AnOpenStallShowsTheNameThatTheGameGaveIt)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
     Economy::ZelkStall& module = *Game.Modules().Stall;
-    Taken(module.Rent(1), Why);
-    OfferHerbs();
-    stall.ClickPriceOk();
-    Game.Click("W5Tezgah_Satici/BTNSTART");
-    Game.Until("it is open", [&] { return module.Mode == Economy::ZelkStallMode::Open; });
+    OpenStall();
     ASSERT_TRUE(module.ClickOwnStall(module.MyIndex));
     Game.Until("its window", [&] { return stall.SellShown(); });
     EXPECT_EQ(Game.Read("W5Tezgah_Satici/editStallName"), "Alp Tezgâhı");
