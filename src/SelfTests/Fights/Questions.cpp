@@ -4,7 +4,6 @@
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "UI/W5Kit/ZelkW5Button.h"

@@ -31,6 +31,7 @@ namespace Zelk::SelfTests {
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
 using Engine::Routine;
+using Judges::Asked;
 using Protocol::Game::NoPara;
 using UI::ZelkW5AssistantUi;
 using UI::ZelkW5Modal;
@@ -43,7 +44,6 @@ constexpr const char* Player = "Gökçe";
 int32_t toldLevel = 0, toldScene = 1;    // what the window is told
 
 ZelkW5AssistantUi& Window() { return *ZelkW5AssistantUi::Instance; }
-std::string Asked() { return Judges::Asked(); }
 std::string Bare(const std::string& text) { return Engine::Ui::Markup::Trusted(text).Shown(); }
 
 /// One of its boxes, by the name that the legacy client gave it.

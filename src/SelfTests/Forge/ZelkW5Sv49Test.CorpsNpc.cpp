@@ -27,6 +27,7 @@ namespace Zelk::SelfTests {
 using namespace Protocol::Game::FmiCmd;
 using Base::Format;
 using Engine::Routine;
+using Judges::Asked;
 using Protocol::Game::CorpsPageRow;
 using Protocol::Game::NoPara;
 using UI::ZelkW5CorpsNpcUi;
@@ -75,7 +76,6 @@ Routine ReadNotices()
     co_await Engine::NextFrame();
 }
 
-std::string Question() { return Judges::Asked(); }
 std::string Telling(uint32_t id, UI::ZelkNotice::Values values = {})
 {
     return Game::ZelkTexts::Format(UI::ZelkNotice::Text(id, values)).Shown();
@@ -225,7 +225,7 @@ Routine ZelkW5Sv49Test::GuildJoining()
     ZelkW5CorpsNpcUi::JoinMinLevelForTest = least;
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     co_await join(5);
-    Check(Question() == Telling(10652), "katıl → onay 10652 «" + Short(Question()) + "»");
+    Check(Asked() == Telling(10652), "katıl → onay 10652 «" + Short(Asked()) + "»");
     co_await Answer("");
     const auto* const tooLow = since.ToldKey("11557:I.LONCA.NPC");
     Check(tooLow && Base::Contains(tooLow->Text, std::to_string(least)) && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Apply) == 0,
@@ -268,7 +268,7 @@ Routine ZelkW5Sv49Test::GuildFounding()
     guild.CorpsId = Social::NoCorps;
     co_await click("BTN_CORPS_CREATE");
     const std::string hint = Telling(91847, {14, Texts::CfgInt("CreateCorpsMinLevel", 20), "x"}).substr(0, 30);
-    Check(!hint.empty() && Question().starts_with(hint), "kur kutusu ipucu 91847 «" + Short(Question()) + "»");
+    Check(!hint.empty() && Asked().starts_with(hint), "kur kutusu ipucu 91847 «" + Short(Asked()) + "»");
     co_await Answer("ejder!");
     co_await ReadNotices();
     Check(ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->Text().empty() && sent(Found) == 0,
@@ -284,7 +284,7 @@ Routine ZelkW5Sv49Test::GuildFounding()
     const auto isLimited = [] {
         return ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->field->CharacterLimit == 100;
     };
-    Check(isLimited() && Question() == Telling(10670), "lonca varken «Duyuru» → bildiri kutusu (10670, en çok 100)");
+    Check(isLimited() && Asked() == Telling(10670), "lonca varken «Duyuru» → bildiri kutusu (10670, en çok 100)");
     co_await Shot("lonca_bildiri");
     co_await Answer("");
     co_await ReadNotices();
@@ -354,8 +354,7 @@ Routine ZelkW5Sv49Test::GuildClosing()
     window->SelectRow(0);
     window->Click("BTN_CORPS_FRIEND");
     co_await Frames(1);
-    Check(Question() == Telling(81266, {"Ejderler", "100 Altın"}),
-          "ittifak → onay 81266, ücret biçimli «" + Short(Question()) + "»");
+    Check(Asked() == Telling(81266, {"Ejderler", "100 Altın"}), "ittifak → onay 81266, ücret biçimli «" + Short(Asked()) + "»");
     since.Mark();
     co_await Answer("");
     Check(hasClosed() && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Ally) == 0,

@@ -36,6 +36,7 @@ using namespace Protocol::Game::FmiCmd;
 using Base::Format;
 using Dungeon::ZelkDungeon;
 using Engine::Routine;
+using Judges::Asked;
 using Protocol::Game::NoPara;
 using UI::ZelkW5DungeonUi;
 using UI::ZelkW5Modal;
@@ -59,7 +60,6 @@ class ZelkW5ZindanTest final : public Scenario {
     Routine Open();    // as the server does
     Routine Ask(float seconds);
     void Inside(const std::string& what);
-    static std::string Asked() { return Judges::Asked(); }
     int32_t Panels(uint16_t state) const;    // how often the server was told
 
     Engine::Ref<ZelkW5DungeonUi> ui;

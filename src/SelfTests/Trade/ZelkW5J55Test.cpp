@@ -13,7 +13,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Items/TezgahStep.h"
 #include "SelfTests/Judges.h"
