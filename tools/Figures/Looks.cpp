@@ -41,8 +41,8 @@ void Armour(const Person& person, Shape& into, const Grade& grade, bool fightsCl
 void Weapon(const Person& person, Shape& into, const Grade& grade, Arms arms)
 {
     const Matrix grown = Matrix::Of({}, {}, Vec3{1, 1, 1} * (grade.Splendid ? 1.25f : 1));
-    into.Skin = Only(RightWeapon);
-    into.Place = person.WeaponPlace(RightWeapon) * grown;
+    person.InHand(into);
+    into.Place = into.Place * grown;
     switch (arms) {
     case Arms::Spear: return Spear(into, grade.Wood, grade.Metal, grade.Jewel);
     case Arms::Staff: return Staff(into, grade.Wood, grade.Metal, grade.Jewel);
@@ -51,7 +51,7 @@ void Weapon(const Person& person, Shape& into, const Grade& grade, Arms arms)
     case Arms::Fists:
         return BothSides(person.Figure.Skeleton, into, [&](Shape& fist) {
             fist.Skin = Only(RightHand);
-            fist.Place = person.WeaponPlace(RightWeapon) * Matrix::Of({}, Quat::Euler(0, 0, Build::ArmAngle), {1, 1, 1}) * grown;
+            fist.Place = person.WeaponPlace() * Matrix::Of({}, Quat::Euler(0, 0, Build::ArmAngle), {1, 1, 1}) * grown;
             Knuckles(fist, grade.Metal, grade.Jewel);
         });
     default: return Sword(into, grade.Metal, grade.Edge, grade.Jewel);

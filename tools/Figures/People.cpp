@@ -272,7 +272,7 @@ Figure Fighter()
     Shape& fists = person.Piece("WuQi");
     BothSides(person.Figure.Skeleton, fists, [&](Shape& fist) {
         fist.Skin = Only(RightHand);
-        fist.Place = person.WeaponPlace(RightWeapon) * Matrix::Of({}, Quat::Euler(0, 0, Build::ArmAngle), {1, 1, 1});
+        fist.Place = person.WeaponPlace() * Matrix::Of({}, Quat::Euler(0, 0, Build::ArmAngle), {1, 1, 1});
         Knuckles(fist, Gold, edge);
     });
     return Done(person, Arms::Fists);

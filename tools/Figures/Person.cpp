@@ -160,12 +160,12 @@ Skin Person::TrunkSkin() const
         [=](const Vec3& at) { return 0.6f * Smooth(shoulder * 0.45f, shoulder, std::abs(at.X)) * Smooth(1.2f, 1.33f, at.Y); });
 }
 
-Matrix Person::WeaponPlace(int bone) const { return Matrix::Of(Figure.Skeleton.Bones[size_t(bone)].At, {}, {1, 1, 1}); }
+Matrix Person::WeaponPlace() const { return Matrix::Of(Figure.Skeleton.Bones[RightWeapon].At, {}, {1, 1, 1}); }
 
 Shape& Person::InHand(Shape& into) const
 {
     into.Skin = Only(RightWeapon);
-    into.Place = WeaponPlace(RightWeapon);
+    into.Place = WeaponPlace();
     return into;
 }
 

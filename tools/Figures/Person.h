@@ -40,7 +40,7 @@ public:
     Vec3 InHead(const Vec3& at) const;                       // from the middle of the skull; 1: half its width
     float HeadSize() const { return 0.098f * Build.Head; }
     Matrix ArmPlace() const;    // an arm that hangs down from the origin, at the figure's right
-    Matrix WeaponPlace(int bone) const;
+    Matrix WeaponPlace() const;
     Shape& InHand(Shape& into) const;    // what is added next is held in the right one
 
     Skin TrunkSkin() const;
