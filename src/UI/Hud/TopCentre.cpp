@@ -35,11 +35,10 @@ float FirstFree(const Box& space)
     const auto& revival = touch ? ZelkW5ReliveUi::Instance : nullptr;    // on phones these reach up there
     const auto& contest = touch ? ZelkW5ContestUi::Instance : nullptr;
     float free = 0;
-    for (const Ref<Box>& piece :
-         {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
-          revival ? revival->NormalRect() : nullptr, revival ? revival->RedRect() : nullptr,
-          isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
-          contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
+    for (const Ref<Box>& piece : {hud->TargetRect(), player ? player->FrameRect() : nullptr, touch ? touch->MenuButton : nullptr,
+                                  revival ? revival->NormalRect() : nullptr, revival ? revival->RedRect() : nullptr,
+                                  isMenuOpen ? hud->MenuRect() : nullptr, isMenuOpen ? hud->MenuExtraRect() : nullptr,
+                                  contest ? contest->WaitRect : nullptr, contest ? contest->TipRect : nullptr})
         if (HudParts::IsSeen(piece))
             free = std::max(free, space.Area().Top() - HudParts::RectIn(*piece, space).Y + HudPlaces::Apart);
     return free;
