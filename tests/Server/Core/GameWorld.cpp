@@ -47,6 +47,7 @@ Player& GameWorld::Enter(Character& character, Sink sink)
     auto entered = std::make_unique<Player>(*this, ++_lastPlayer, character, std::move(sink));
     Player& player = *entered;
     _objects[player.Crid] = std::move(entered);
+    _players.push_back(&player);
     player.Arrive({player.Scene, player.X, player.Z});
     return player;
 }
@@ -65,17 +66,11 @@ void GameWorld::Leave(Player& player)
     Bury();    // its line is gone
 }
 
-/// Every message to a crowd asks for them. They have the lowest ids, so nobody needs to look through what stands in the scenes.
 std::vector<Player*> GameWorld::Players() const
 {
-    std::vector<Player*> players;
-    for (const auto& [crid, _] : _objects) {
-        if (!Crid::IsErArea(crid))
-            break;
-        if (Player* const player = Find<Player>(crid))
-            players.push_back(player);
-    }
-    return players;
+    std::vector<Player*> here = _players;
+    std::erase_if(here, [this](const Player* player) { return _removed.contains(player->Crid); });
+    return here;
 }
 
 void GameWorld::Handle(Player& player, const HPackMessage& request)
@@ -126,6 +121,7 @@ void GameWorld::Remove(WorldObject& object)
 
 void GameWorld::Bury()
 {
+    std::erase_if(_players, [this](const Player* player) { return _removed.contains(player->Crid); });
     for (const uint32_t crid : std::exchange(_removed, {}))
         _objects.erase(crid);
 }

@@ -98,6 +98,7 @@ private:
     void Bury();
 
     Objects _objects;
+    std::vector<Player*> _players;    // every message to a crowd asks for them
     std::set<uint32_t> _removed;
     std::multimap<int64_t, std::function<void()>> _later;
     uint32_t _lastPlayer = 0, _lastObject = 0, _lastErid = 0x10000, _lastGlobalId = 5000;

@@ -3,6 +3,8 @@
 #include "Server/Combat/Fighter.h"
 #include "Server/Core/GameWorld.h"
 
+#include <unordered_set>
+
 namespace Zelk::Protocol::Game {
 struct PlayerSpawn;
 }
@@ -15,9 +17,9 @@ public:
     Player(GameWorld& world, uint32_t crid, Character& who, GameWorld::Sink sink);
 
     Character& Who;
-    bool LooksAround = false;    // the scene is loaded, and the others may be shown
-    bool Flies = false;          // along a line, as its client shows it
-    std::set<uint32_t> Seen;     // the objects that are shown
+    bool LooksAround = false;             // the scene is loaded, and the others may be shown
+    bool Flies = false;                   // along a line, as its client shows it
+    std::unordered_set<uint32_t> Seen;    // the objects that are shown
     int32_t Refusals = 0;
     Belongings More;    // what an area keeps only while the player is here
 
