@@ -8,6 +8,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <map>
@@ -65,6 +66,7 @@ void ZelkW5LoginUi::BuildClassCard()
     Wrapped(_cardIntro, 11, 15);
     _cardIntro->SetLineSpacing(-4);
     _cardBody = TL("Govde", _cardPanel, 0, 174, 440, BodyHeight);
+    _cardBody->Add<ZelkW5LettersAlike>();
     Img(TL("Ayrac", _cardBody, 28, 0, 384, 1), CLine);
     H3(TL("SilahEtiket", _cardBody, 28, 14, 384, 20), ZelkW5Ui::Capitals("W5.CARD.WEAPONS"), Align::MidlineLeft);
     _cardMain = WeaponSlot("AnaSilah", _cardBody, 28);

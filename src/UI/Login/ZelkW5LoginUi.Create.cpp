@@ -18,6 +18,7 @@
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Letters.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -79,6 +80,7 @@ void ZelkW5LoginUi::BuildClassList()
 {
     const Ref<Box> list = TL("Sol", _create, 80, 150, 360, 600);
     Window(list, ZelkUiText::T("W5.CREATE.CLASS"));
+    list->Add<ZelkW5LettersAlike>();
     _enterCreate.push_back({list, {-40, 0}, 0.1f});
     for (int32_t k = 0; k < int32_t(CreateClasses.size()); k++) {
         const Ref<Box> r = TL("Sinif" + std::to_string(k), list, 24, 80 + 64 * float(k), 312, 56);

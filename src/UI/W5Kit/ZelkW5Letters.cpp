@@ -64,6 +64,8 @@ public:
     {
         for (const Small& small : _smalls)
             Grow(small);
+        for (const Node* const list : _lists)
+            MakeAlike(*list);
     }
 
 private:
@@ -110,6 +112,8 @@ private:
             _things.push_back({at, in});
             return tabs->Enlarge(_smallest / place.Right.X);
         }
+        if (node.Find<ZelkW5LettersAlike>())
+            _lists.push_back(&node);
         for (const auto& child : node.Children())
             Gather(*child, in);
     }
@@ -244,6 +248,24 @@ private:
         grown->Text = label.Text();
     }
 
+    static void MakeAlike(const Node& list)
+    {
+        std::vector<std::pair<Ref<Label>, Ref<GrownLabel>>> texts;
+        for (const Ref<Label>& label : list.All<Label>())
+            if (const Ref<GrownLabel> grown = label->MyNode().Find<GrownLabel>())
+                texts.emplace_back(label, grown);
+        for (const auto& [label, grown] : texts) {
+            float size = label->FontSizeInUse();
+            for (const auto& [other, itsGrown] : texts)
+                if (itsGrown->Own.Size == grown->Own.Size)
+                    size = std::min(size, other->FontSizeInUse());
+            if (size == label->FontSizeInUse())
+                continue;
+            grown->Given.MaxSize = size;
+            label->SetStyle(grown->Given);
+        }
+    }
+
     /// That a text can take when its letters become so many times as large.
     Insets RoomAround(const Small& small, const Insets& shares, float times, bool wraps) const
     {
@@ -289,6 +311,7 @@ private:
     Engine::Scratch<Thing> _things;
     Engine::Scratch<Small> _smalls, _grown;
     Engine::Scratch<size_t> _texts;    // which of the things are texts
+    Engine::Scratch<const Node*> _lists;
 };
 
 }

@@ -24,6 +24,9 @@ private:
     uint32_t _comings = 0, _changes = 0;
 };
 
+/// On a list: texts in it that are made in one size grow to one size, which fits all of them.
+class ZelkW5LettersAlike : public Engine::Component {};
+
 /// On a panel whose size follows from its letters.
 class ZelkW5LettersExempt : public Engine::Component {};
 

@@ -108,6 +108,20 @@ TEST_F(Letters, GiveWayToANeighbourThatGetsItsTextLater)
     EXPECT_GE(name->FontSizeInUse(), 14);
 }
 
+TEST_F(Letters, OfAListGrowToOneSize)
+{
+    Panel->Add<ZelkW5LettersAlike>();
+    const Ref<Label> brief = Text("Okçu", {20, 40, 100, 16}), lengthy = Text("Kızıl Büyücü", {20, 70, 100, 16}),
+                     heading = Text("Sınıf", {20, 100, 100, 14}, Align::MidlineLeft, 12);
+    for (const float y : {40.0f, 70.0f, 100.0f})
+        Text("9", {122, y, 20, 16});
+    Grow();
+    EXPECT_EQ(brief->FontSizeInUse(), lengthy->FontSizeInUse());
+    EXPECT_GT(lengthy->FontSizeInUse(), 14);
+    EXPECT_LT(lengthy->FontSizeInUse(), Wanted);
+    EXPECT_EQ(heading->FontSizeInUse(), Wanted) << "it was made in another size";
+}
+
 TEST_F(Letters, FollowTheirTextAndTheirStyle)
 {
     const Ref<Label> label = Text("12", {300, 40, 80, 16});
