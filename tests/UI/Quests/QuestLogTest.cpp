@@ -8,6 +8,7 @@
 #include "SelfTests/Hands.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/QuestGame.h"
+#include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 
@@ -158,6 +159,21 @@ TEST(Tracker, FollowsTheQuestsAndLeadsToTheirGoals)
     EXPECT_TRUE(trace.Scrollable());
     EXPECT_EQ(trace.Scroll, trace.ContentHeight - trace.ViewHeight());
     EXPECT_LT(trace.WantedHeight(), trace.FullHeight() / 2);
+}
+
+TEST(Tracker, AStepThatLeadsToNoPlaceOpensItsQuest)
+{
+    PlayedGame game;
+    for (const char* command : {".mtask 20021", ".mtask 20031", ".mtask 3001"})
+        game.Command(command);
+    game.Wait(0.3f);
+    ASSERT_TRUE(Contains(Tracker(game).Text->ShownText(), "Çantanı aç ve bir eşya kuşan")) << Tracker(game).Text->ShownText();
+    game.Click(QuestParts::LinkPoint(*Tracker(game).Text, "n20031", 0.5f).value());
+    game.Wait(0.3f);
+    ZelkQuestUi& log = *game.Ui->Quests;
+    EXPECT_TRUE(log.Open());
+    EXPECT_EQ(log.Selected, 20031);
+    EXPECT_TRUE(Contains(log.DetailText(), "Muhafız Tekin")) << log.DetailText();
 }
 
 TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
