@@ -51,6 +51,13 @@ std::string ZelkSiege::MinutesText() const
     return UI::ZelkNotice::Fill(ZelkTexts::Get(TextMinutes), {int64_t(SecondsLeft()) / 60 + 1});
 }
 
+/// The server shows the same pictures at the end of either stage. That of the first comes together with the second's countdown.
+bool ZelkSiege::IsOutcomeOfFirstStage() const
+{
+    constexpr double together = 3;
+    return CountdownOn && CountdownPhase == 3 && std::abs(CountdownAt - OutcomeAt) < together;
+}
+
 int32_t ZelkSiege::CachedVersion(int32_t scene) const
 {
     const auto found = _results.find(scene);
@@ -177,6 +184,7 @@ void ZelkSiege::OnPicture(const Message& m)
     case SiegeOp::UiLose:
         LastOutcome = m.Para2 == SiegeOp::UiVictory;
         Outcomes++;
+        OutcomeAt = Link.Now();
         Note("13249 {{0, {0}}} {1} resmi", m.Para2, LastOutcome ? "zafer" : "yenilgi");
         return Outcome.Raise(LastOutcome);
     case SiegeOp::UiCountdownClose:

@@ -52,12 +52,14 @@ public:
     double CountdownAt = 0;
     std::optional<SiegeKingInfo> LeaderInfo;
     int32_t LastOutcome = -1, Outcomes = 0;    // 1: victory, 0: defeat
+    double OutcomeAt = 0;
     Base::Event<> CountdownChanged, LeaderChanged;
     Base::Event<int32_t> Outcome;
 
     float SecondsLeft() const;
     std::string PhaseText() const;
     std::string MinutesText() const;
+    bool IsOutcomeOfFirstStage() const;
 
     // Results.
     std::optional<SiegeResultInfo> ShownResult;

@@ -160,6 +160,8 @@ void ZelkW5SiegeUi::BuildResult()
     _resWin->SetOutline(0.15f, Shade);
     _resLose->SetOutline(0.15f, Shade);
     Patch(window, "Cizgi", {12, top + 34, 776, 1}, Th().gold.WithAlpha(0.5f));
+    _resCity = Caption(window, "Sehir", {MidX, portraits - 6, MidW, 24}, "",
+                       {.size = 18, .color = Th().goldHi, .align = Align::Center, .minSize = 12});
     const Ref<Label> versus = Caption(window, "VS", {MidX, portraits + 18, MidW, 60}, SiegeTexts::T("RES_VS"),
                                       {.size = 44, .color = Th().goldHi, .bold = true, .align = Align::Center, .spacing = 2});
     versus->SetItalic(true);

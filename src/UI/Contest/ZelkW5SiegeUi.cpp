@@ -186,6 +186,7 @@ void ZelkW5SiegeUi::RedrawResult()
     if (!siege || !siege->ShownResult || !ResultRect)
         return SetShown(ResultRect, false);
     const ZelkSiege::SiegeResultInfo& result = *siege->ShownResult;
+    _resCity->SetText(ZelkSiege::CityName(siege->ShownScene));
     for (size_t i = 0; i < _sides.size(); i++) {
         const bool fought = result.Corps[i] != Protocol::Game::SiegeWire::Nobody;
         const std::string cells[] = {result.CorpsName[i], std::to_string(result.Point[i]), std::to_string(result.Kill[i]),
@@ -231,7 +232,7 @@ void ZelkW5SiegeUi::OnOutcome(int32_t win)
     constexpr float Scale = StripW / ArtSize.X;
     if (!StripRect)
         return;
-    const bool won = win == 1;
+    const bool won = _stripWon = win == 1;
     const auto art = TalvorTexts::Art(won ? "kusatma_zafer" : "kusatma_yenilgi");
     const Vec2 size = art ? art->Size() : ArtSize;
     const Engine::Rect word = won ? WinBox : LoseBox;
@@ -239,7 +240,6 @@ void ZelkW5SiegeUi::OnOutcome(int32_t win)
     _stripArt->SetColor(art ? Color{} : Color{0, 0, 0, 0.6f});
     StripRect->SetSize({StripW, StripW / size.X * size.Y});
     ZelkW5Ui::PlaceTL(&_stripText->Box(), word.X * Scale, word.Y * Scale, word.Width * Scale, word.Height * Scale);
-    _stripText->SetText(ZelkW5Ui::Up(SiegeTexts::T(won ? "END_WIN" : "END_LOSE")));
     _stripText->SetColor(won ? Th().goldHi : Color::Of(217, 210, 196));
     _stripUntil = Time::Unscaled() + EndSeconds;
     Raise(StripRect);
@@ -256,6 +256,9 @@ void ZelkW5SiegeUi::UpdateStrip()
     if (!StripOn())
         return;
     const float come = std::clamp((EndSeconds - left) / FadeIn, 0.0f, 1.0f);
+    const bool goesOn = _siege.Now() && _siege.Now()->IsOutcomeOfFirstStage();
+    _stripText->SetText(
+        ZelkW5Ui::Up(SiegeTexts::T(goesOn ? (_stripWon ? "STAGE_WIN" : "STAGE_LOSE") : (_stripWon ? "END_WIN" : "END_LOSE"))));
     StripRect->Find<Group>()->SetAlpha(come * std::min(left / FadeOut, 1.0f));
     StripRect->SetScale(1 + Larger * (1 - ZelkW5Motion::OutCubic(come)));
 }

@@ -163,12 +163,13 @@ private:
     double _infoAt = -1, _resAt = -1;
 
     std::array<Side, 4> _sides;
-    Ref<Label> _attack, _resWin, _resLose;
+    Ref<Label> _resCity, _attack, _resWin, _resLose;
     Ref<Box> _lord;
 
     Ref<Image> _stripArt;
     Ref<Label> _stripText;
     double _stripUntil = -1;
+    bool _stripWon = false;
 
     bool _pinned = false;
     double _cdNext = 0;
