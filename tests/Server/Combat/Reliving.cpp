@@ -3,6 +3,7 @@
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Server/Combat/Fighting.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Items/Bag.h"
@@ -24,16 +25,22 @@ struct Death {
     bool WasOffered = false;
 };
 
+/// On a battlefield in one's own camp, not among the enemies.
+SceneStart ReliveAt(const Player& player)
+{
+    const Catalog& rows = player.World.Rows;
+    return Contests::EntranceOf(player).value_or(rows.StartOf(player.Scene).value_or(rows.Starts.front()));
+}
+
 void Relive(Player& player, uint16_t type)
 {
     constexpr SceneStart citySquare{1, 456, 763};
     if (!std::exchange(player.Dead, false))
         return;
     player.Who.IsDead = false;
-    const Catalog& rows = player.World.Rows;
     const SceneStart start = type == OnTheSpot ? SceneStart{player.Scene, player.X, player.Z}
                              : type == InCity  ? citySquare
-                                               : rows.StartOf(player.Scene).value_or(rows.Starts.front());
+                                               : ReliveAt(player);
     player.Hp = player.MaxHp();
     player.World.ToAll(
         player, CombatMessages::Relive(

@@ -17,7 +17,7 @@ namespace {
 struct Stay {
     std::optional<SceneStart> Home;
     int32_t Camp = -1;
-    uint8_t Scene = 0;    // that it counts in
+    std::optional<SceneStart> At = {};    // in the scene that it counts in
 };
 
 struct Purse {
@@ -80,7 +80,13 @@ void Later(Player& player, float seconds, std::function<void(Player&)> action)
 int32_t CampOf(const Player& player)
 {
     const Stay& stay = player.Who.More.Get<Stay>();
-    return stay.Scene == player.Scene ? stay.Camp : -1;
+    return stay.At && stay.At->Scene == player.Scene ? stay.Camp : -1;
+}
+
+std::optional<SceneStart> EntranceOf(const Player& player)
+{
+    const std::optional<SceneStart> at = player.Who.More.Get<Stay>().At;
+    return at && at->Scene == player.Scene ? at : std::nullopt;
 }
 
 bool IsAlone(const Player& player)
@@ -91,9 +97,9 @@ bool IsAlone(const Player& player)
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)
 {
     Stay& stay = player.Who.More.Get<Stay>();
-    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp, scene};
-    if (const auto start = at ? at : player.World.Rows.StartOf(scene))
-        player.Arrive({scene, start->X, start->Z});
+    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp, at ? at : player.World.Rows.StartOf(scene)};
+    if (stay.At)
+        player.Arrive(*stay.At);
 }
 
 void Return(Player& player)

@@ -29,6 +29,7 @@ void Later(Player& player, float seconds, std::function<void(Player&)> action); 
 bool IsAlone(const Player& player);                                                            // among companions only
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at = {});    // else where all come in
 int32_t CampOf(const Player& player);                                                          // below 1: he is on no visit
+std::optional<SceneStart> EntranceOf(const Player& player);                                    // on a visit: where he came in
 void Return(Player& player);                                                                   // to where he was before the visit
 void SignUpForArena(Player& player);
 

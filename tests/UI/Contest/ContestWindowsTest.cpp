@@ -1,5 +1,7 @@
 #include "Base/Text.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRank.h"
@@ -7,6 +9,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
@@ -138,6 +141,14 @@ TEST_P(BothGenerations, TheBattlefieldHasAReportAndItsHonourBuys)
     game.Use(legacy ? "SavasSiralamaDugmesi" : "NUISHOWZHANGCHANGUI");
     const std::string top = contest.ReportRow(0);
     EXPECT_TRUE(top.starts_with("1. ") && !Contains(top, "Alp")) << "he has done nothing yet: " << top;
+
+    const auto fromTheBlueCamp = [&] { return (game.Client->Self->Pos2() - Vec2{444, 448}).Length(); };
+    game.Do(".tp 255 255");
+    ASSERT_GT(fromTheBlueCamp(), 200);
+    game.Do(".die");
+    game.Client->combat->RequestRelive(Game::ZelkRelive::AtSpot);
+    game.Until("life", [&] { return !game.Client->combat->Dead() && game.Modules().Link.InWorld; });
+    game.Until("his own camp", [&] { return fromTheBlueCamp() < 10; });
     game.Do(".savas kapat 2");
     game.Reach(31);
     EXPECT_FALSE(contest.ReportVisible() || contest.RankButtonVisible());
@@ -159,11 +170,15 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
     game.Do(".kusatma lonca Bozkir");
     game.Do(".kusatma basla 86");
     EXPECT_TRUE(Contains(contest.CountdownText(), "30")) << contest.CountdownText();
+    game.Do(".kusatma evre2 86");
+    EXPECT_EQ(contest.BannerText(), legacy ? "ZAFER" : "1. AŞAMA KAZANILDI") << "the second stage is still to come";
+    game.Wait(5);
     game.Do(".kusatma bitir 86 sal");
     game.Settle();
     EXPECT_EQ(contest.CountdownText(), "");
     EXPECT_EQ(contest.BannerText(), legacy ? "ZAFER" : "KUŞATMA KAZANILDI");
     EXPECT_EQ(contest.ResultWinner(), 1);
+    EXPECT_TRUE(Contains(game.Read(legacy ? "KusatmaSonuc" : "BattleResultDlg"), "Acıkamış"));
     game.Wait(5);
     EXPECT_EQ(contest.BannerText(), "");
     game.Use(legacy ? "KusatmaSonuc/X" : "BattleResultDlg/CLOSE");
