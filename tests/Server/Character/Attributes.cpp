@@ -21,7 +21,7 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using namespace AttribMessages;
-using Attributes::Effect, Attributes::OfEquipment, Attributes::Show;
+using Attributes::Show;
 using namespace Zelk::GameData::Tables;
 using Zelk::Base::ConfigText;
 using Zelk::Character::ZelkAttrib;
@@ -30,7 +30,8 @@ namespace Terms = Zelk::Character::ZelkBattleAbility;
 
 namespace {
 
-constexpr int32_t AtBirth = 10, PointsALevel = 4;
+constexpr int32_t AtBirth = 10, PointsALevel = 4, AttackOfAPoint = 2;
+enum class Effect : int32_t { Attack = 1, Defence = 3, Magic = 5 };
 
 struct Granted {    // beside those of the levels
     int32_t Points = 0;
@@ -38,6 +39,16 @@ struct Granted {    // beside those of the levels
 
 Allot& SpentBy(const Player& player) { return player.Who.More.Get<Allot>(); }
 int32_t EarnedBy(const Player& player) { return PointsALevel * (player.Who.Level - 1) + player.Who.More.Get<Granted>().Points; }
+
+/// What the worn pieces add.
+float OfEquipment(const Player& player, Effect effect)
+{
+    float sum = 0;
+    for (const Item& item : player.Who.Items)
+        if (item.Panel == UiPanel::Equipment1 && int32_t(item.EffectId[0]) == int32_t(effect))
+            sum += item.EffectValue[0];
+    return sum;
+}
 
 /// To the power, by level.
 int32_t BonusOf(const Player& player)
@@ -102,9 +113,12 @@ void DescribeAttributes(const Player& player, PlayerSpawn& spawn)
     spawn.Wisdom = AtBirth + spent.Wisdom;
     spawn.Dex = AtBirth + spent.Dex;
     spawn.Con = AtBirth + spent.Con;
-    spawn.Patk = float(2 * spawn.Str + player.Who.Level) + OfEquipment(player, Effect::Attack);
+    spawn.Patk = float(AttackOfAPoint * spawn.Str + player.Who.Level) + OfEquipment(player, Effect::Attack);
     spawn.PatkUp = spawn.Patk + float(spawn.Dex);
     spawn.Pdef = float(spawn.Con + player.Who.Level) + OfEquipment(player, Effect::Defence);
+    spawn.Matk = float(AttackOfAPoint * spawn.Wisdom + player.Who.Level) + OfEquipment(player, Effect::Magic);
+    spawn.MatkUp = spawn.Matk + float(spawn.Dex);
+    spawn.Mdef = float(spawn.Wisdom + player.Who.Level);
     spawn.AttribPoint = std::max(EarnedBy(player) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
@@ -165,13 +179,15 @@ const Area attributes("Attributes", {.Requests = {{FmiCmd::FMI_CTOS_ER_ALLOT_ATT
 
 }
 
-float Attributes::OfEquipment(const Player& player, Effect effect)
+/// Who is better at magic fights with that.
+float Attributes::Strength(Player& player)
 {
-    float sum = 0;
-    for (const Item& item : player.Who.Items)
-        if (item.Panel == UiPanel::Equipment1 && int32_t(item.EffectId[0]) == int32_t(effect))
-            sum += item.EffectValue[0];
-    return sum;
+    constexpr float bare = 20, aLevel = 6;
+    const Allot& spent = SpentBy(player);
+    const float byHand = float(AttackOfAPoint * spent.Str) + OfEquipment(player, Effect::Attack),
+                byMagic = float(AttackOfAPoint * spent.Wisdom) + OfEquipment(player, Effect::Magic);
+    return bare + aLevel * float(player.Who.Level) + std::max(byHand, byMagic)
+           + float(player.World.Dice.Range(0, AtBirth + spent.Dex));
 }
 
 float Attributes::LifeOfConstitution(const Player& player)
@@ -224,7 +240,10 @@ void Attributes::Show(Player& player)
     block.F32(Nupl::MAXHP, now.MaxHP)
         .F32(ZelkAttrib::NuplPatk, now.Patk)
         .F32(ZelkAttrib::NuplPatkUp, now.PatkUp)
-        .F32(ZelkAttrib::NuplPdef, now.Pdef);
+        .F32(ZelkAttrib::NuplPdef, now.Pdef)
+        .F32(ZelkAttrib::NuplMatk, now.Matk)
+        .F32(ZelkAttrib::NuplMatkUp, now.MatkUp)
+        .F32(ZelkAttrib::NuplMdef, now.Mdef);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
     TellWhatCanBeTakenBack(player);
 }

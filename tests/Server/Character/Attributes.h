@@ -4,8 +4,7 @@
 
 namespace Server::Attributes {
 
-enum class Effect : int32_t { Attack = 1, MagicAttack = 2, Defence = 3 };
-float OfEquipment(const Player& player, Effect effect);    // what the worn pieces add
+float Strength(Player& player);    // of a blow or a spell, by points and weapon
 float LifeOfConstitution(const Player& player);
 int32_t Power(Player& player);    // one number for what it wears, has learnt and is
 

@@ -49,12 +49,6 @@ void SetMana(Player& player, float mana)
         CombatMessages::UpdateObj({PropBlock{player.ActorId(), player.Crid, player.SceneId().Raw}.F32(Nupl::MP, player.Who.Mp)}));
 }
 
-float Strength(Player& player)
-{
-    const float weapon = Attributes::OfEquipment(player, Attributes::Effect::Attack);
-    return 20 + 6 * float(player.Who.Level) + weapon + float(player.World.Dice.Range(0, 10));
-}
-
 void Strike(Player& player, Fighter& target, int32_t power)
 {
     constexpr int32_t LuckyOneIn = 8;
@@ -62,7 +56,7 @@ void Strike(Player& player, Fighter& target, int32_t power)
     const bool isLucky = player.World.Dice.Range(0, LuckyOneIn) == 0;
     const float share = float(power) / 100 * float(100 + SkillPanel::PassiveBonus(player)) / 100
                         * (dynamic_cast<Player*>(&target) ? AgainstPlayers : 1);
-    player.Hit(target, Strength(player) * share * (isLucky ? 1.5f : 1), isLucky);
+    player.Hit(target, Attributes::Strength(player) * share * (isLucky ? 1.5f : 1), isLucky);
 }
 
 /// Of a skill, the own client shows all by itself.
@@ -161,7 +155,7 @@ void Affect(Player& player, Fighter& target, const ZelkSkillLevel& level)
         if (step.calcType != 0)
             Strike(player, target, level.attack);
         else if (level.attack > 0 && !target.Dead)
-            target.SetHp(target.Hp + Strength(player) * float(level.attack) / 100);
+            target.SetHp(target.Hp + Attributes::Strength(player) * float(level.attack) / 100);
         if (step.state >= 0)
             States::Put(target, step.state, step.effectTime, player);
     }

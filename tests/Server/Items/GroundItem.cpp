@@ -15,7 +15,7 @@ namespace {
 
 constexpr int64_t LastsMs = 120'000;
 constexpr float ArmLength = 6;
-constexpr uint32_t WolfFang = 440001, Potion = 412000;
+constexpr uint32_t WolfFang = 440001, Potion = 412000, WolfActor = 301;
 
 GroundItem& Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, int32_t count = 1)
 {
@@ -28,10 +28,13 @@ GroundItem& Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, in
 
 void OnKilled(Fighter& dead, Fighter&)
 {
-    if (!dynamic_cast<Monster*>(&dead))
+    const Monster* const monster = dynamic_cast<Monster*>(&dead);
+    if (!monster)
         return;
-    Drop(dead.World, dead, WolfFang).IsLoot = true;
-    if (dead.World.Dice.Range(0, 2) == 0)
+    const bool isWolf = monster->What.ActorId == WolfActor;
+    if (isWolf)
+        Drop(dead.World, dead, WolfFang).IsLoot = true;
+    if (dead.World.Dice.Range(0, 2) == 0 || !isWolf)
         Drop(dead.World, dead, Potion).IsLoot = true;
 }
 

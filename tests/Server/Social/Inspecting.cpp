@@ -39,6 +39,9 @@ OtherPlayerInfo BasicsOf(Player& player)
     info.PAtk = own.Patk;
     info.PAtkUp = own.PatkUp;
     info.PDef = own.Pdef;
+    info.MAtk = own.Matk;
+    info.MAtkUp = own.MatkUp;
+    info.MDef = own.Mdef;
     info.FightAbility = Attributes::Power(player);
     return info;
 }

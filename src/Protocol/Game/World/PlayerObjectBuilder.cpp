@@ -134,6 +134,9 @@ PlayerDataInitData PlayerObjectBuilder::BuildPlayerData(const PlayerSpawn& p)
     d.Patk = p.Patk;
     d.PatkUp = p.PatkUp;
     d.Pdef = p.Pdef;
+    d.Matk = p.Matk;
+    d.MatkUp = p.MatkUp;
+    d.Mdef = p.Mdef;
     d.HunQiExp = p.HunQiExp;
     d.HunQiUpLevelNum = p.HunQiUpLevelNum;
     d.AuguryLevel = p.AuguryLevel;
