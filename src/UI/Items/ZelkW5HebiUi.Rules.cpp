@@ -120,6 +120,8 @@ void ZelkW5HebiUi::ClickSlot(int32_t x, bool right)
     if (right || !Model() || x < 0 || x >= SlotCount)
         return;
     const ItemPtr held = ZelkCursorItem::Held();
+    if (!held && x >= OpenSlots())
+        Refuse(Kind::Warning, SlotLockedText, SlotRow);    // a lock that is mute looks broken
     if (!held)
         return TakeUp(ItemAt(x));
     if (!PetOf(held))

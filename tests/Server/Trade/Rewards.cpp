@@ -87,13 +87,14 @@ void OfferPrize(Player& player, int32_t minutes)
     player.Send(GiftMessages::OnlineGift(true));
 }
 
-bool GivePrize(Player& player)    // all of it or nothing: it waits until there is room
+/// All of it or nothing.
+bool GiveTogether(Player& player, std::pair<uint32_t, int32_t> one, std::pair<uint32_t, int32_t> other)
 {
-    if (!Bag::GiveAll(player, Potion, PrizeCount))
+    if (!Bag::GiveAll(player, one.first, one.second))
         return false;
-    if (Bag::GiveAll(player, Herb, PrizeCount))
+    if (Bag::GiveAll(player, other.first, other.second))
         return true;
-    Bag::Take(player, Potion, PrizeCount);
+    Bag::Take(player, one.first, one.second);
     return false;
 }
 
@@ -104,7 +105,7 @@ void OnPrize(Player& player, const HPackMessage& request)
     if (request.Para1 == take) {
         if (player.World.Now < claims.PrizeDue)
             return;
-        if (!GivePrize(player))
+        if (!GiveTogether(player, {Potion, PrizeCount}, {Herb, PrizeCount}))    // it waits until there is room
             return player.Send(GiftMessages::UseResult(GiftUseResult::BagFull, NoGift));
         claims.PrizeDue = INT64_MAX;
         claims.Prizes++;
@@ -120,6 +121,15 @@ void OnDailyGift(Player& player, const HPackMessage&)
 {
     if (!ClaimsOf(player).Gift && (ClaimsOf(player).Gift = Bag::GiveAll(player, DailyGift, 1)))
         player.Send(GiftMessages::GiftPerDayOk());
+}
+
+void OpenDailyGift(Player& player)
+{
+    constexpr uint32_t strongPotion = 412001, lotteryCard = 440547;
+    if (GiveTogether(player, {strongPotion, 3}, {lotteryCard, 1}))
+        Bag::Take(player, DailyGift, 1);
+    else
+        player.Send(GiftMessages::UseResult(GiftUseResult::BagFull, NoGift));
 }
 
 void OnDailyPay(Player& player, const HPackMessage&)
@@ -181,6 +191,7 @@ const Area rewards("Rewards",
                                  {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY,
                                   [](Player& p, const HPackMessage&) { SendFlags(p); }}},
                     .GmCommands = {{".hediye", OnCommand}},
+                    .ItemUses = {{DailyGift, OpenDailyGift}},
                     .Entered = SendAll});
 
 }

@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkItemTipData.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Texts/ZelkEffectTips.h"
 #include "Stage/AtTheArtisan.h"
 #include "UI/Items/ZelkW5HebiUi.h"
@@ -216,6 +217,8 @@ TEST_F(ItemTip, ATreasureGoesToItsSlotOnlyAfterTheQuestion)
     panel->Refresh();
     EXPECT_EQ(panel->SlotState(1), "dolu");
     EXPECT_TRUE(panel->SlotLocked(2));
+    ZelkW5HebiUi::ClickSlot(2, /*right*/ false);
+    EXPECT_TRUE(UI::ZelkUiNotify::Find("Bu yuva henüz açılmadı.")) << "a click on a lock is answered";
 }
 
 }

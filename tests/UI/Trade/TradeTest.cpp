@@ -530,7 +530,13 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     EXPECT_TRUE(gifts.BoxPending().empty());
     EXPECT_EQ(gifts.OfflinePoolMinutes(), 480);
     EXPECT_NEAR(double(gifts.LastPay), 6848, 1);
-    EXPECT_EQ(ZelkInventory::Instance->CountInBag(gifts.DailyGiftItem), 1);
+    ZelkInventory& bag = *ZelkInventory::Instance;
+    ASSERT_EQ(bag.CountInBag(gifts.DailyGiftItem), 1);
+    const int32_t potions = bag.CountInBag(412001);
+    Taken(bag.Use(bag.FirstInBag(gifts.DailyGiftItem)), why);
+    game.Settle();
+    EXPECT_EQ(bag.CountInBag(gifts.DailyGiftItem), 0);
+    EXPECT_EQ(bag.CountInBag(412001), potions + 3) << "what is in it";
 }
 
 }
