@@ -29,6 +29,7 @@
 #include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
@@ -154,7 +155,8 @@ void ZelkMobileHud::MakeRoomForRadar(const HudPlaces& hud) const
     radar->SetScale(std::clamp((space.Area().Top() + radar->Position().Y - padTop - 1) / radar->Height(), 0.7f, 1.0f));
 }
 
-/// Its frames stand beside the stick and above the bar. Where there are many, the tracker keeps a few lines above them.
+/// Its frames stand beside the stick and above the bar, where the prizes may be open for a moment. Where there are many, the
+/// tracker keeps a few lines above them.
 void ZelkMobileHud::MakeRoomForTeam(const HudPlaces& hud) const
 {
     constexpr float leastTracker = 68;
@@ -164,8 +166,8 @@ void ZelkMobileHud::MakeRoomForTeam(const HudPlaces& hud) const
     const Box& space = *hud.Root();
     const float top = space.Area().Top() + hud.TrackerRect()->Position().Y - leastTracker - ClearGap;
     const float foot = RectIn(*hud.BarRect(), space).Top() + ClearGap;
-    team->StandIn({RectIn(*BoxOf(Stick), space).Right() + ClearGap, foot, ZelkW5TeamUi::FrameW, top - foot},
-                  !hud.ChatOpen() && !hud.MobileMenuOpen());
+    const Engine::Rect room{RectIn(*BoxOf(Stick), space).Right() + ClearGap, foot, ZelkW5TeamUi::FrameW, top - foot};
+    team->StandIn(room, !hud.ChatOpen() && !hud.MobileMenuOpen() && !ZelkW5OnlinePrizeUi::Covers(room, space));
 }
 
 std::optional<Vec3> ZelkMobileHud::SignCorner()

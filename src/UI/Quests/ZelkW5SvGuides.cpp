@@ -68,13 +68,11 @@ void Present(const Ref<Box>& window)
 /// On a phone the prize that the player has opened may lie over half of it, and so may the menu and the news below that.
 void StepBack(const Ref<Box>& lesson)
 {
-    const auto& prize = ZelkMobileHud::Wanted() ? ZelkW5OnlinePrizeUi::Instance : nullptr;
-    if (!prize || !IsShown(lesson))
+    if (!ZelkMobileHud::Wanted() || !IsShown(lesson))
         return;
     const Box& space = *lesson->Parent();
-    const bool isCovered =
-        (HudPlaces::Instance && HudPlaces::Instance->MobileMenuOpen())
-        || (prize->ItemOpen() && Overlap(HudParts::RectIn(*lesson, space), HudParts::RectIn(*prize->ItemRect(), space)));
+    const bool isCovered = (HudPlaces::Instance && HudPlaces::Instance->MobileMenuOpen())
+                           || ZelkW5OnlinePrizeUi::Covers(HudParts::RectIn(*lesson, space), space);
     if (const auto group = lesson->Find<Engine::Ui::Group>(); isCovered || (group && !group->BlocksPointer()))
         HudParts::ShowAsGroup(lesson, !isCovered);
 }

@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
@@ -16,6 +17,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -53,6 +55,11 @@ Vec2 ZelkW5OnlinePrizeUi::ChestSize() const
 {
     const Ref<Image> chest = (ItemOpen() ? _item : _bar).Chest;
     return chest ? chest->Box().Size() : Vec2{};
+}
+
+bool ZelkW5OnlinePrizeUi::Covers(const Engine::Rect& piece, const Box& space)
+{
+    return Instance && Instance->ItemOpen() && Overlap(piece, HudParts::RectIn(*Instance->ItemRect(), space));
 }
 
 int32_t ZelkW5OnlinePrizeUi::CellIcons() const

@@ -33,6 +33,7 @@ public:
     bool BadgeGlowing() const;
     bool Moved() const;
     Ref<Box> ItemRect() const { return _item.Rect; }
+    static bool Covers(const Engine::Rect& piece, const Box& space);    // of the HUD: the player has opened the prizes over it
     Ref<Box> ShownRect() const { return ItemOpen() ? _item.Rect : BarOpen() ? _badge : nullptr; }
     std::string TimeLabel() const;
     std::string ClaimLabel() const;

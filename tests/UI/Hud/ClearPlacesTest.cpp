@@ -160,13 +160,18 @@ TEST(ClearPlaces, OfThePrizeThatAPhonesPlayerOpens)
         SCOPED_TRACE(screen.X);
         PlayedGame game({.Phone = true, .Screen = screen});
         UI::ZelkW5OnlinePrizeUi& prize = *UI::ZelkW5OnlinePrizeUi::Instance;
+        const auto teamIsSeen = [] { return UI::ZelkW5TeamUi::Instance->FramesTop().has_value(); };
+        game.Join("Bora");
+        game.Command(".fbteam Bora");
+        game.Until("the team", teamIsSeen);
         prize.FirstOpen();
         game.Settle();
-        for (const char* button : {"U5OdulRozet/Daire", "SohbetDugmesi"}) {
-            game.Play(SelfTests::Hands::Tap(button));
-            game.Wait(0.5f);
-        }
+        game.Play(SelfTests::Hands::Tap("U5OdulRozet/Daire"));
+        game.Wait(0.5f);
         ASSERT_TRUE(prize.ItemOpen());
+        EXPECT_FALSE(teamIsSeen()) << "it would lie on the prizes";
+        game.Play(SelfTests::Hands::Tap("SohbetDugmesi"));
+        game.Wait(0.5f);
         ExpectApart(game, {{"the prize", prize.ItemRect()},
                            {"the chat", UI::HudPlaces::Instance->ChatRect()},
                            {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
