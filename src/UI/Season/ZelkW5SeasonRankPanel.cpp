@@ -84,6 +84,7 @@ void ZelkW5SeasonRankPanel::OnShown()
 {
     Request(CurPage());
     _drawn.Clear();
+    Refresh();
 }
 
 void ZelkW5SeasonRankPanel::Select(uint8_t list)

@@ -6,6 +6,7 @@
 #include "UI/Season/TalvorPieces.h"
 #include "UI/Season/TalvorPlatTexts.h"
 #include "UI/Season/TalvorSeasonTexts.h"
+#include "UI/Season/ZelkW5PlatPanel.h"
 #include "UI/Season/ZelkW5SeasonRankPanel.h"
 #include "UI/Season/ZelkW5TalvorSeasonUi.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -86,6 +87,8 @@ void ZelkW5SeasonWin::ShowTab(int k, bool opening)
         m->RequestFresh();
     if (k == TabRank && RankPanel)
         RankPanel->OnShown();
+    if (k == TabPlat && PlatPanel)
+        PlatPanel->Refresh();
     _drawn.Clear();
     Refresh();
     if (k == TabCard && m && m->Info)

@@ -10,6 +10,7 @@
 #include "Game/Texts/ZelkUiNumbers.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Social/ZelkGuildUi.h"
+#include "UI/Social/ZelkW5CorpsTasksPanel.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -119,8 +120,10 @@ void ZelkW5GuildUi::DrawTabs()
     _tasksHost->SetActive(_tasksTab);
     _tasksHead->SetActive(_tasksTab);
     _card->SetActive(!_tasksTab);
-    if (_tasksTab)
-        CloseMenu();
+    if (!_tasksTab)
+        return;
+    CloseMenu();
+    TasksPanel->Refresh();    // its own update begins a frame later, and until then it offers all rewards
 }
 
 // ---- the card

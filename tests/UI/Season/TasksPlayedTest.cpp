@@ -149,8 +149,10 @@ TEST(TasksPlayed, TheGuildWorksTowardsItsGoal)
     AwaitTasks(game);
     game.Command(".loncagorev sifirla");
     ZelkW5GuildUi::Instance->OpenTasks();
-    game.Rest();
     ZelkW5CorpsTasksPanel& panel = GoalsPanel();
+    game.Frame();
+    EXPECT_FALSE(panel.RetryShown()) << "nothing has failed yet";
+    game.Rest();
     ASSERT_EQ(panel.Rows().size(), 8u);
     game.Use(panel.Row(1)->button);
     game.Use(panel.Row(2)->button);
