@@ -318,7 +318,7 @@ void ZelkCombat::Swing(const UnitInView& victim, int32_t erid, uint32_t skillId)
     PlayAttack(self, FirstAttackUnit(), victim.Pos2(), victim.Crid());
     _lastUse = _lastSelfAnim = Time::Now();
     _hitAt = Time::Now() + SelfHitPct() * self.AttackClipLength(FirstAttackUnit());
-    _attacking = _hitPending = true;
+    _attacking = _hitPending = _reportPending = true;
 }
 
 void ZelkCombat::PlayAttack(ZelkAvatar& attacker, uint32_t unit, Vec2 place, uint32_t targetCrid) const

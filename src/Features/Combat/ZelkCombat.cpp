@@ -148,6 +148,8 @@ void ZelkCombat::OnAttack(const Net::AttackEvent& e)
     if (IsSelf(e.Crid)) {
         SelfAttackAnims++;
         _lastSelfAnim = Engine::Time::Now();
+        if (std::exchange(_reportPending, false) && info.SkillUnitId == FirstAttackUnit() && HasJustSwung())
+            return;
     }
     if (attacker.Avatar)
         return PlayAttack(*attacker.Avatar, info.SkillUnitId, place, info.TargetCrid);

@@ -173,6 +173,7 @@ private:
     uint32_t _engageSkill = 0;
     int32_t _playerRejects = 0;
     bool _attacking = false, _hitPending = false;
+    bool _reportPending = false;    // of the own swing, which is seen and heard from its beginning
     double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
     std::optional<double> _noWaySince;    // to the monster
     double _struckAt = -10;

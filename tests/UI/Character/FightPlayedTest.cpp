@@ -247,6 +247,7 @@ TEST(Fight, GoesOnAtItsPace)
     game.Wait(seconds);
     EXPECT_GE(combat.AttacksSent, 5);
     EXPECT_LE(combat.AttacksSent, int32_t(seconds / Game::ZelkCombat::CommonCooldown));
+    EXPECT_EQ(game.Client->Self->AttackAnims, combat.AttacksSent) << "the server's report of a swing shows no second one";
 }
 
 TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
