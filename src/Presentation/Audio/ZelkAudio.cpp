@@ -261,9 +261,13 @@ Routine ZelkAudio::EffectSound(int32_t effectId, Ref<Fx::ZelkFxEffect> fx, bool 
 
     int32_t play = 0;
     for (; held.Get(); co_await NextFrame()) {
+        if (ZelkSettings::Mute()) {
+            play = 0;    // its voice has been stopped, and it begins anew afterwards
+            continue;
+        }
         const auto heard = fx->viewCamera ? Hearing{.gain = GlobalEffectGain()} : Hear(fx->MyNode().WorldPosition(), range);
         if (!play && heard) {
-            if (ZelkSettings::Mute() || !PlayBox(sound.Box, heard->gain, heard->pan, true, false, why))
+            if (!PlayBox(sound.Box, heard->gain, heard->pan, true, false, why))
                 co_return;
             play = EffectSoundsPlayed;
         }

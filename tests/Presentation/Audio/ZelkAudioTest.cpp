@@ -94,6 +94,20 @@ TEST_F(Sounds, ALoopEndsWithItsOwnRunOfItsOwnEffect)
     EXPECT_EQ(Heard().size(), 1u);
 }
 
+TEST_F(Sounds, ALoopComesBackWithTheSound)
+{
+    ZelkSettings::SetMute(true);
+    const auto fx = Node::Create("Effect")->Add<Fx::ZelkFxEffect>();
+    fx->autoRestart = true;
+    fx->Play();
+    Audio->OnEffect(7, fx, false);
+    for (const bool isMuted : {true, false, true, false}) {
+        ZelkSettings::SetMute(isMuted);
+        Wait(0.1f);
+        EXPECT_EQ(Heard().size(), isMuted ? 0u : 1u);
+    }
+}
+
 TEST_F(Sounds, ALoopIsHeardFromWhereItsEffectIsNow)
 {
     const auto camera = Node::Create("Camera")->Add<Camera>();
