@@ -64,7 +64,6 @@ ZelkUiSounds::ZelkUiSounds()
 
 void ZelkUiSounds::Tell(int32_t box)
 {
-    LastNews = box;
     if (ZelkAudio::Instance)
         ZelkAudio::Instance->PlayUi(box);
 }

@@ -27,7 +27,6 @@ public:
     static bool OverButton();    // whether the mouse is
 
     int32_t Opens = 0, Closes = 0, Clicks = 0;    // heard or not
-    int32_t LastNews = 0;                         // the box of what a module told last
 
     void LateUpdate() override;
 

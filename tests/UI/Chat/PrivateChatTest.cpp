@@ -9,14 +9,12 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Notices/ZelkUiNotify.h"
-#include "Presentation/Audio/ZelkAudio.h"
 #include "Server/Core/GameServer.h"
+#include "Stage/Heard.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
-#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
-#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -147,6 +145,7 @@ TEST_F(PrivateChat, AFloodPushesOutOnlyItsOwn)
 
 TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
 {
+    const Heard heard;
     game.Modules().Friends->Lists[Protocol::Game::FriendListType::Black].push_back({.GlobalId = 8});
     ZelkW5FriendUi::Instance->ClickAutoReply(true);
     ZelkW5FriendUi::Instance->PickReply(1);
@@ -158,11 +157,10 @@ TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
     From(8, "kara listeden");
     EXPECT_EQ(talks.AutoReplyAttempts + talks.Queued(), 0u);
 
-    const auto& sounds = *ZelkGameUi::Bul()->Sounds;
-    EXPECT_EQ(sounds.LastNews, 0);
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiFriendMessage), 0);
     game.Modules().Friends->Lists[Protocol::Game::FriendListType::Friend].push_back({.GlobalId = gid, .Name = "Ayla"});
     FromAyla("bir");
-    EXPECT_EQ(sounds.LastNews, Audio::ZelkAudio::UiFriendMessage);
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiFriendMessage), 1);
     FromAyla("iki");
     EXPECT_EQ(talks.AutoReplyAttempts, 1);
     EXPECT_EQ(std::ranges::count(ayla.All, "&autoreply70091&end", &Chat::ZelkChatLine::Text), 1);

@@ -1,17 +1,15 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
-#include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
+#include "Stage/Heard.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Forge/ZelkW5FirstOpGuide.h"
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
-#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
-#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -133,6 +131,7 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
         rounds.push_back({result.Code, result.ColorAfter, result.RoundsAfter, result.Cost});
     EXPECT_EQ(rounds, (decltype(rounds){{1, 1, 0, 140}, {11, 1, 1, 140}, {11, 1, 2, 140}}));
 
+    const Heard heard;
     Click("Sekme_bn_func0", "SekmeAyristirma");
     EXPECT_EQ(ZelkZtl::ColorOf(Things::InBag(Things::Boots)), 1);
     Smith.Put({Things::SealStone - 1});
@@ -146,7 +145,7 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
         Game.Settle();
         Game.Wait(1);
     }
-    EXPECT_EQ(ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDecompose);
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiDecompose), 1) << "not for what was refused";
     Click("Geri", "Çantaya al");
     EXPECT_EQ(Count(Things::Boots), 0);
     EXPECT_EQ(Count(Things::Ore), 2);

@@ -7,18 +7,16 @@
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "Presentation/Audio/ZelkAudio.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "Server/Items/GroundItem.h"
+#include "Stage/Heard.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkW5BagWin.h"
-#include "UI/Kit/ZelkUiSounds.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
-#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +62,7 @@ protected:
 
 TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
 {
+    const Heard heard;
     Game.Press(Engine::Key::B);
     Game.Wait(1);
     for (const char* cell : {"W5Canta/H0_0", "W5Canta/H1_0", "W5Canta/H4_2"})
@@ -74,7 +73,9 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
 
     Game.Click("W5Canta/H4_2", 1);
     Game.Until("the potion drunk", [] { return Has().CountInBag(Potion) == 9; });
-    EXPECT_EQ(UI::ZelkGameUi::Bul()->Sounds->LastNews, Audio::ZelkAudio::UiDrinkPotion);
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiDrinkPotion), 1);
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiWindowOpen), 1);
+    EXPECT_GE(heard.Count(Audio::ZelkAudio::UiItemCompose), 1) << "what is put down";
     EXPECT_FALSE(Taken(Has().UsePotion(), Why));
     EXPECT_TRUE(Why.starts_with("bekleme")) << Why;
     Game.Until(

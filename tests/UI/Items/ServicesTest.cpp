@@ -10,6 +10,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Server/Combat/Monster.h"
 #include "Stage/AtTheArtisan.h"
+#include "Stage/Heard.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5ImpartUi.h"
 #include "UI/Items/ZelkW5InspectWin.h"
@@ -224,9 +225,10 @@ TEST_F(Services, ARefineLevelPassesThroughAReelToOtherEquipment)
     EXPECT_NE(window.CostText().find("323"), std::string::npos) << window.CostText();
     Shop.Use(Things::DiscountCard);
     EXPECT_NE(window.CostText().find("161"), std::string::npos) << window.CostText();
+    const Heard heard;
     Click("W5Aktarim_Aritma/BN_OK");
     Agree();
-    EXPECT_EQ(window.LastSound, 320);
+    EXPECT_EQ(heard.Count(320), 1);
     Click("W5Aktarim_Aritma/ICON_ITEM_1", 1);
 
     Shop.Ask(AskInherit);
