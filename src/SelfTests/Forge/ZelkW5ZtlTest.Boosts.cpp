@@ -36,9 +36,12 @@ std::string Boosts(uint8_t count)
     return list;
 }
 
+/// "60 % and more", in steps of ten; a sure one and the lowest have words of their own.
+uint32_t RateWord(int32_t rate) { return rate >= 100 ? 81323 : uint32_t(81333 - std::max(rate / 10, 1)); }
+
 std::string RateLine(int32_t rate)
 {
-    return Game::ZelkTexts::Format(Base::Replace(Get(82665), "&001", Get(ZelkW5ZtlUi::RateWord(rate)))).Shown();
+    return Game::ZelkTexts::Format(Base::Replace(Get(82665), "&001", Get(RateWord(rate)))).Shown();
 }
 
 }
@@ -77,14 +80,14 @@ Routine ZelkW5ZtlTest::SuccessBoosts()
         const auto hasRow = [&](int32_t id) {
             return action.Enchants ? bool(rules.FindZhuLing(id)) : bool(rules.FindUpdate(id));
         };
+        const auto rateOf = [&](int32_t id) {    // in percent
+            return (action.Enchants ? rules.FindZhuLing(id)->Rate : rules.FindUpdate(id)->Rate) / 10'000;
+        };
         const auto tells = [&](int32_t id) {    // the raised rate reads otherwise, and isn't sure
             if (!hasRow(id))
                 return false;
-            _items.TakeAll();
-            Lay(uint32_t(id), CrystalPanel, ProductCell);
-            const int32_t rate = preview(action).Rate, raised = ZelkSuccessBoost::Apply(action.Bonus, rate);
-            _items.TakeAll();
-            return raised < 100 && ZelkW5ZtlUi::RateWord(raised) != ZelkW5ZtlUi::RateWord(rate);
+            const int32_t rate = rateOf(id), raised = ZelkSuccessBoost::Apply(action.Bonus, rate);
+            return raised < 100 && RateWord(raised) != RateWord(rate);
         };
         const uint32_t telling = Crystal(action.From, 19, tells);
         const uint32_t crystal = telling != 0 ? telling : Crystal(action.From, 19, hasRow);
@@ -99,10 +102,9 @@ Routine ZelkW5ZtlTest::SuccessBoosts()
             _ui->ClickCrystal(action.Enchants);
             co_await Frames(1);
         };
-        const int32_t plain = preview(action).Rate;
+        const int32_t rate = rateOf(int32_t(crystal));
         co_await ask();
-        const int32_t rate = preview(action).Rate;
-        Check(rate >= plain && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(rate)}),
+        Check(preview(action).Rate == rate && Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(rate)}),
               Format("önce ({0}, artış yok): oran %{1}", crystal, rate));
         co_await Shot(Format("basari_onay_{0}_once", action.Enchants ? "buyule" : "yukselt"));
         box->Hide();
@@ -116,11 +118,11 @@ Routine ZelkW5ZtlTest::SuccessBoosts()
                     int32_t(ZelkSuccessBoost::SwitchOn(Kind::JingShi)), int32_t(ZelkSuccessBoost::SwitchOn(Kind::LingShi))));
         co_await ask();
         const float bonus = ZelkSuccessBoost::SwitchOn(action.Boost) ? action.Bonus : 0;
-        const int32_t boosted = preview(action).BoostedRate, wanted = ZelkSuccessBoost::Apply(bonus, rate);
+        const int32_t boosted = preview(action).BoostedRate, wanted = std::min(int32_t((bonus / 100 + 1) * float(rate)), 100);
         Check(boosted == wanted && preview(action).Rate == rate,
               Format("{0}: {1} oran %{2} → gösterilen %{3} (beklenen (int)(oran × (b/100 + 1)) = %{4})", action.Name, crystal,
                      rate, boosted, wanted));
-        const bool isSameWord = ZelkW5ZtlUi::RateWord(boosted) == ZelkW5ZtlUi::RateWord(rate);
+        const bool isSameWord = RateWord(boosted) == RateWord(rate);
         Check(Asks(action.Enchants ? "kristal_buyule" : "kristal_yukselt", {RateLine(boosted)}),
               Format("onay X.19 artışlı oran sözcüğü «{0}» ({1})", RateLine(boosted),
                      isSameWord ? "aynı kova" : "artışsızdan farklı"));
@@ -139,7 +141,7 @@ Routine ZelkW5ZtlTest::DroppedCrystal(uint32_t crystal, int32_t rate, int32_t bo
 {
     const auto shows = [this](int32_t shown) {
         return Base::Contains(_ui->CrystalView(), Game::ZelkTexts::Format(Get(92228)).Shown()
-                                                      + Game::ZelkTexts::Format(Get(ZelkW5ZtlUi::RateWord(shown))).Shown());
+                                                      + Game::ZelkTexts::Format(Get(RateWord(shown))).Shown());
     };
     Check(!_ui->CrystalRatePlain() && shows(boosted),
           "sağ tıkla konan kristal: hücre 4 yazısı artışlı — '" + _ui->CrystalView() + "'");
