@@ -31,6 +31,7 @@
 #include "SelfTests/Gameplay/ZelkFpsOlcum.h"
 #include "SelfTests/HardStop.h"
 #include "SelfTests/Players/OtherPlayer.h"
+#include "SelfTests/SoundWatch.h"
 #include "UI/Settings/ZelkW5SystemMenuUi.h"
 #include "UI/ZelkGameUi.h"
 
@@ -274,6 +275,7 @@ void Scenario::Prepare()
     if (!client)
         throw Base::MissingObject("istemci yok");
     client->NetEventSeen.Subscribe<&Scenario::Count>(this);
+    MyNode().Add<SoundWatch>();
     if ((WritesLines() || Spec.IsSurvey) && !isOffline)
         UI::ZelkUiNotify::Posted.Subscribe<&Scenario::OnTold>(this);
     if (!Spec.UsesScreen) {
@@ -350,6 +352,9 @@ bool Scenario::WrapUp()
     if (!Base::Guard::Run(Spec.Tag, [this] { Conclude(); }))
         Fail("sonuç toplanamadı");
     undo.Undo();
+    if (const auto sounds = MyNode().Find<SoundWatch>(); sounds && !Spec.IsSurvey)
+        for (const std::string& fault : sounds->Faults)
+            Fail(fault);
     if (!hasJudged && fails.empty() && !Spec.IsSurvey && !(Spec.CountsGlyphs && !shots.empty()))
         Fail("hiçbir şey denetlenmedi");
     if (Spec.CountsGlyphs)
