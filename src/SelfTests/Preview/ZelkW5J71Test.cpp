@@ -183,9 +183,10 @@ Routine ZelkW5J71Test::Clip(std::string name, Setter set, std::function<Ref<Box>
 Routine ZelkW5J71Test::MeasureFrames()
 {
     constexpr int32_t rounds = 5, passes = 6;
-    double least[2] = {1e9, 1e9};    // the mean of a pass
+    constexpr double moreMs = __has_feature(address_sanitizer) ? 10 : 1;    // a build with sanitizers takes ten times as long
+    double least[2] = {1e9, 1e9};                                           // the mean of a pass
     int32_t most = 0;
-    const auto isCheap = [&] { return least[true] <= least[false] * 1.25 + 1; };
+    const auto isCheap = [&] { return least[true] <= least[false] * 1.25 + moreMs; };
     for (int32_t round = 0; round == 0 || (round < rounds && !isCheap()); round++)
         for (const bool isAnimated : {true, false}) {
             Fx::WindowAnimOverride = isAnimated;
@@ -196,7 +197,7 @@ Routine ZelkW5J71Test::MeasureFrames()
         }
     Check(most >= 4, Format("aynı anda en az 4 geçiş ({0})", most));
     const std::string times = Format("kare süresi: animasyonlu {0:0.0} ms, animasyonsuz {1:0.0} ms", least[true], least[false]);
-    Check(isCheap(), times + " (en çok %25 + 1 ms)");
+    Check(isCheap(), Format("{0} (en çok %25 + {1} ms)", times, moreMs));
 }
 
 Routine ZelkW5J71Test::MeasurePass(double& least, int32_t& most)
