@@ -83,12 +83,13 @@ std::string WindowOf(std::string_view path)
 
 }
 
+/// He may press "Exit", but not end the test. Most ask whether they may close the program (see Steps), the launcher's notice doesn't.
 void RandomPlayer::Update()
 {
     Scenario::Update();
     if (!Application::Quitting())
         return;
-    Application::Reset();    // he may press "Exit", but not end the test
+    Application::Reset();
     UI::ZelkW5SystemMenuUi::BypassQuitConfirm = false;
     Note("çıkış istedi");
 }
@@ -99,6 +100,10 @@ Routine RandomPlayer::Steps()
     _dice = Base::Random(uint64_t(seed));
     Step(Format("tohum {0}, {1} dakika", seed, minutes));
     UI::ZelkUiNotify::Posted.Subscribe<&RandomPlayer::OnTold>(this);
+    _quitGuard = Application::GuardQuit([this] {
+        Note("çıkış istedi");
+        return false;
+    });
     if (Application::HasArgument("-zelkKaba")) {
         const Seat seat = Seat::Parse(Application::Argument("-zelkKaba"));
         _neighbour = std::make_unique<OtherPlayer>(*this, seat);

@@ -53,6 +53,7 @@ private:
     std::map<std::string, std::set<std::string>> _used;    // controls, by their window
     double _awaySince = 0, _memoryAfterAnHour = 0;
     std::unique_ptr<OtherPlayer> _neighbour;
+    Base::Subscription _quitGuard;
 };
 
 }
