@@ -241,7 +241,8 @@ void ZelkW5HudTracker::MobileTrackerScroll(float dy)
         float top = y;
         if (item == _questSec && _trace)
             for (size_t i = 0; i + 1 < _trace->Layout().Lines.size(); i++) {
-                const float end = y + aboveQuests + _trace->Box().Area().Top() - _trace->BoxOfLine(int(i)).Y;
+                const float edge = std::max(_trace->BoxOfLine(int(i)).Y, _trace->BoxOfLine(int(i) + 1).Top());    // they overlap
+                const float end = y + aboveQuests + _trace->Box().Area().Top() - edge;
                 lines.push_back({std::exchange(top, end), end});
             }
         if (const Span all{y, y + height}; top == y && height > _mTraceRoom)
