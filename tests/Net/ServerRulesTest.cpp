@@ -4,6 +4,7 @@
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/Items/TradeMessages.h"
+#include "Protocol/Game/Season/TalvorTaskMessages.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Server/Character/Attributes.h"
 #include "Server/Combat/Monster.h"
@@ -277,6 +278,14 @@ TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
         killAll();
         EXPECT_GT(Who.Money, before) << "the chief's prize";
         EXPECT_EQ(secondsLeft(), 20) << "the clock tells that it closes early";
+        const auto lies = [&](const auto& what) {
+            return std::ranges::any_of(World.All<Server::GroundItem>(), [&](const Server::GroundItem* item) {
+                return item->Scene == dungeon && what(World.Rows.ItemOf(item->What.ExcelId));
+            });
+        };
+        EXPECT_TRUE(lies([](const Server::ItemKind& kind) { return kind.WearMax > 0 && kind.NeedLevel == 5; }))
+            << "gear of the dungeon's level, as its card says";
+        EXPECT_TRUE(lies([](const Server::ItemKind& kind) { return kind.ExcelId == 424737; })) << "a seal stone";
         if (closesMeanwhile) {
             World.Leave(*Umay);
             Pass(30);
@@ -391,6 +400,21 @@ TEST_F(AtTheServer, OnlyWolvesHaveFangs)
         monster->Fall(Umay->Crid, monster->MaxHp(), *Umay);
         EXPECT_EQ(fangs() - before, monster->What.ExcelId == steppeWolf) << monster->What.Name;
     }
+}
+
+TEST_F(AtTheServer, ANewcomerHasMissedNoDayOfTheCalendar)
+{
+    const auto today = [&] {
+        Heard.clear();
+        Ask(TalvorTaskMessages::AddCalendar(Requests, 1));
+        for (const SPackMessage& message : Heard)
+            if (const auto calendar = TalvorTaskMessages::ParseCalendar(message))
+                return int32_t(calendar->Today);
+        return -1;
+    };
+    EXPECT_EQ(today(), 1);
+    Master(*Umay, ".talvor", {"ileri", "172800"});
+    EXPECT_EQ(today(), 3) << "two days later";
 }
 
 TEST_F(AtTheServer, TidyingTheBagJoinsStacks)

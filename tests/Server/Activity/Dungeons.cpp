@@ -7,6 +7,7 @@
 #include "Server/Guild/Guilds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 #include "Server/Season/Card.h"
 
 #include "Base/DateTime.h"
@@ -29,8 +30,8 @@ namespace {
 constexpr uint16_t Panel = 157, InfoEnterCount = 2, InfoCountFull = 6;
 enum Refusal : uint16_t { NoSuchDungeon = 0, LevelWrong = 1, NeedsTeam = 2, NotLeader = 3, MoneyShort = 5 };
 constexpr int32_t Alone = 0, InTeam = 1;
-constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 25084;
-constexpr uint32_t FeeOfDungeon = 4;    // among the reasons for which money is spent
+constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 72056;    // one that ends
+constexpr uint32_t FeeOfDungeon = 4;                                       // among the reasons for which money is spent
 constexpr uint16_t CloneClosed = 107;
 constexpr int64_t Prize = 5000;
 constexpr float AskSeconds = 20, LeaveAfterSeconds = 20, ClosedAfterSeconds = 2;
@@ -220,7 +221,10 @@ void OnEnter(Player& player, const HPackMessage& request)
     run.Leader = player.Crid;
     run.Players.insert(player.Who.GlobalId);
     for (Player* const member : team)
-        if (member != &player && !IsCompany(*member)) {    // the company of ./play has other things to do
+        if (member != &player && IsCompany(*member)) {
+            player.Tell(member->Who.Name
+                        + Spoken(" köyde kalıyor: başka işi var.", " stays behind: there are other things to do."));
+        } else if (member != &player) {
             run.Undecided.insert(member->Crid);
             member->Send(DungeonMessages::Ask({{}, 1, id, row->SceneId, player.Who.Name}));
         }
@@ -246,6 +250,26 @@ void OnAnswer(Player& player, const HPackMessage& request)
         Begin(player.World, run->first);
 }
 
+/// What the list of dungeons promises: gear of about its level, and a stone for its seals.
+void LeaveTreasure(const Fighter& chief, int32_t level)
+{
+    constexpr uint32_t oneStarSealStone = 424737;
+    constexpr int32_t mostStars = 8, levelsAStar = 10;
+    std::vector<uint32_t> gear;
+    int32_t highest = 1;
+    for (const auto& [id, kind] : chief.World.Rows.Items)
+        if (kind.WearMax > 0 && kind.NeedLevel >= highest && kind.NeedLevel <= level) {
+            if (std::exchange(highest, kind.NeedLevel) < kind.NeedLevel)
+                gear.clear();
+            gear.push_back(id);
+        }
+    if (!gear.empty())
+        LeaveLoot(chief, gear[size_t(chief.World.Dice.Range(0, int32_t(gear.size())))]);
+    const uint32_t stone = oneStarSealStone + uint32_t(std::min(level / levelsAStar, mostStars - 1));
+    if (chief.World.Rows.Items.contains(stone))
+        LeaveLoot(chief, stone);
+}
+
 void OnKilled(Fighter& dead, Fighter&)
 {
     GameWorld& world = dead.World;
@@ -253,8 +277,10 @@ void OnKilled(Fighter& dead, Fighter&)
         if (!run.Monsters.erase(dead.Crid) || !run.Monsters.empty())
             continue;
         const bool won = std::exchange(run.ChiefCame, true);
-        if (won)
+        if (won) {
             run.EndsAt = std::min(run.EndsAt, world.Now + int64_t(LeaveAfterSeconds * 1000));
+            LeaveTreasure(dead, run.Row.MinLevel);
+        }
         for (Player* const player : PlayersOf(world, run))
             if (won) {
                 if (player->Scene == run.Row.SceneId)

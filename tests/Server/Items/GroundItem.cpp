@@ -33,9 +33,9 @@ void OnKilled(Fighter& dead, Fighter&)
         return;
     const bool isWolf = monster->What.ActorId == WolfActor;
     if (isWolf)
-        Drop(dead.World, dead, WolfFang).IsLoot = true;
+        LeaveLoot(dead, WolfFang);
     if (dead.World.Dice.Range(0, 2) == 0 || !isWolf)
-        Drop(dead.World, dead, Potion).IsLoot = true;
+        LeaveLoot(dead, Potion);
 }
 
 /// Those who stand by throw the dice, and all of them read what fell: the best one gets it. The company of ./play has no use
@@ -108,6 +108,8 @@ const Area ground("Ground", {.Requests = {{FmiCmd::FMI_CTOS_ER_DISCARDUIITEM, On
                              .Killed = OnKilled});
 
 }
+
+void LeaveLoot(const Fighter& dead, uint32_t excelId) { Drop(dead.World, dead, excelId).IsLoot = true; }
 
 GroundItem::GroundItem(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, Item what)
     : WorldObject(world, crid, scene, x, z), What(std::move(what)), _until(world.Now + LastsMs)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Server/Combat/Fighter.h"
 #include "Server/Core/GameWorld.h"
 
 namespace Server {
@@ -17,5 +18,7 @@ public:
 private:
     const int64_t _until;
 };
+
+void LeaveLoot(const Fighter& dead, uint32_t excelId);    // beside him
 
 }

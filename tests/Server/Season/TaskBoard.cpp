@@ -1,7 +1,4 @@
-#include "Base/DateTime.h"
 #include "Base/Find.h"
-#include "Base/Numbers.h"
-#include "Base/Text.h"
 #include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
 #include "Server/Season/Card.h"
@@ -26,6 +23,7 @@ struct Board {
 };
 
 struct Calendar {
+    int64_t Start = 0;    // the midnight of his first day
     uint16_t Cycle = 0;
     uint32_t Claimed = 0, PlatClaimed = 0;
 };
@@ -157,23 +155,16 @@ uint16_t OpenChest(Player& player, uint8_t index)
 
 // ---- The calendar
 
-/// The midnight with which the first cycle begins. The table has it as "2026-01-05".
-int64_t FirstCycleStart()
-{
-    const std::vector<std::string_view> date = Zelk::Base::Split(TalvorData::Login().cycleStart, '-');
-    const auto part = [&](size_t at) { return at < date.size() ? Zelk::Base::ParseInt(date[at]).value_or(0) : 0; };
-    const auto midnight = Zelk::Base::DateTime::Make(part(0), part(1), part(2));
-    return midnight ? midnight->UnixSeconds() - TalvorModule::UtcOffsetMinutes * 60 : 0;
-}
-
+/// The first cycle begins with the character's first day: a newcomer has missed nothing.
 TalvorLoginInfo CalendarOf(Player& player)
 {
-    const int64_t start = FirstCycleStart();
-    const int64_t length = std::clamp(TalvorData::Login().length, 1, 32);
-    const int64_t days = std::max<int64_t>(0, (Now(player.World) - start) / DaySeconds);
     Calendar& kept = player.Who.More.Get<Calendar>();
+    if (kept.Start == 0)
+        kept.Start = DayEnd(player.World) - DaySeconds;
+    const int64_t start = kept.Start, length = std::clamp(TalvorData::Login().length, 1, 32);
+    const int64_t days = std::max<int64_t>(0, (Now(player.World) - start) / DaySeconds);
     if (const auto cycle = uint16_t(days / length + 1); kept.Cycle != cycle)
-        kept = {cycle};
+        kept = {.Start = start, .Cycle = cycle};
     return {.ServerNowUnix = Now(player.World),
             .Cycle = kept.Cycle,
             .Length = uint8_t(length),

@@ -365,8 +365,10 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
         EXPECT_FALSE(game.Ui->Dungeon->Open());
         EXPECT_EQ(game.Modules().Dungeon->RemainingToday(38, 0), 1);
         SlayAllNear(game);
-        if (!legacy)
+        if (!legacy) {
             game.Until("the danger", [] { return ZelkW5DangerPanelUi::Instance->EffectPlaying(); }, 3);
+            game.Until("its sign's end", [] { return !ZelkW5DangerPanelUi::Instance->Shown(); }, 6);
+        }
         SlayAllNear(game);
         game.Until("the way out", [&] { return game.Client->SceneId == 31; });
         EXPECT_EQ(MoneyOf(game) - money, withPass ? 4500 : 4000);
