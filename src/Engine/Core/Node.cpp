@@ -229,6 +229,12 @@ void Node::DestroyNow()
     Ending::Keep(Take());
 }
 
+void Node::Dismiss()
+{
+    SetActive(false);
+    Destroy();
+}
+
 /// Every Disable comes before the first Destroyed, and all still find each other.
 void Node::Leave()
 {

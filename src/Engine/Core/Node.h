@@ -88,6 +88,7 @@ public:
     Ref<Node> Clone(Engine::Scene& scene) const;         // to its top
     void Destroy(float afterSeconds = 0);                // at the end of the frame, with all below it
     void DestroyNow();
+    void Dismiss();                                      // out of sight at once, destroyed at the end of the frame
     void ClearChildren();                                // leaves them childless at once, destroys them at the end of the frame
     void SurviveSceneLoads();                            // moves it, with all below, to the lasting scene
 

@@ -162,10 +162,8 @@ void ZelkEquipVisual::Refresh()
 void ZelkEquipVisual::Clear(Slot& slot)
 {
     for (const Ref<Node>& node : std::exchange(slot.Fitted, {}))
-        if (node) {
-            node->SetActive(false);
-            node->Destroy();
-        }
+        if (node)
+            node->Dismiss();
     slot.Part.clear();
 }
 

@@ -54,8 +54,7 @@ void ZelkRideVisual::Kill(const Ref<Node>& model)
 {
     if (!model)
         return;
-    model->SetActive(false);
-    model->Destroy();
+    model->Dismiss();
 }
 
 // ---- getting on and off

@@ -30,10 +30,8 @@ std::optional<Engine::Bounds> SeenBounds(const Engine::Node& model)
 
 void Dismiss(Ref<Engine::Node>& model)
 {
-    if (const Ref<Engine::Node> gone = std::exchange(model, {})) {
-        gone->SetActive(false);
-        gone->Destroy();
-    }
+    if (const Ref<Engine::Node> gone = std::exchange(model, {}))
+        gone->Dismiss();
 }
 
 Ref<Engine::Camera> AddCamera(Engine::Node& node)

@@ -46,10 +46,8 @@ void TakeBackStopped(Effects& running)
 void Destroy(Effects& effects)
 {
     for (const Ref<ZelkFxEffect>& fx : std::exchange(effects, {}))
-        if (fx) {
-            fx->MyNode().SetActive(false);
-            fx->MyNode().Destroy();
-        }
+        if (fx)
+            fx->MyNode().Dismiss();
 }
 
 const Base::Subscription lowMemory = Engine::Application::MemoryRunsLow.Subscribe([] {

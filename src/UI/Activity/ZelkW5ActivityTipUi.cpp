@@ -282,8 +282,7 @@ void ZelkW5ActivityTipUi::AddTip(int32_t tipId, int32_t activityId)
 void ZelkW5ActivityTipUi::Remove(const Ref<Box>& icon)
 {
     std::erase_if(Icons, [&](const Icon& each) { return each.rect == icon; });
-    icon->SetActive(false);
-    icon->MyNode().Destroy();
+    icon->MyNode().Dismiss();
     Place();
 }
 

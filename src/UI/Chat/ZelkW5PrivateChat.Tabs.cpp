@@ -136,8 +136,7 @@ void ZelkW5PrivateChat::RemoveMini(uint32_t gid)
     const auto mini = std::ranges::find(_minis, gid, &Mini::gid);
     if (mini == _minis.end())
         return;
-    mini->w->MyNode().SetActive(false);    // it lasts until the end of the frame
-    mini->w->MyNode().Destroy();
+    mini->w->MyNode().Dismiss();
     _minis.erase(mini);
     AdjustMini();
 }

@@ -163,10 +163,8 @@ void ZelkWorldMapUi::Refresh()
 void ZelkWorldMapUi::RebuildGates()
 {
     for (const GateMark& mark : std::exchange(GateMarks, {}))
-        if (mark.rect) {
-            mark.rect->SetActive(false);
-            mark.rect->MyNode().Destroy();
-        }
+        if (mark.rect)
+            mark.rect->MyNode().Dismiss();
     const float side = GateSide * Projection().MarkScale();
     for (const auto& gate : Zelk::World::ZelkGates::ForScene(ShownScene())) {
         const Ref<Box> rect = ZelkW5Ui::R(Format("Gecit_{0}", gate.Pin), MapRect, {}, {}, {side, side}, {0, 1});

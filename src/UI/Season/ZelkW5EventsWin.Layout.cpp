@@ -82,10 +82,8 @@ void ZelkW5EventsWin::BuildPanels()
 
 void ZelkW5EventsWin::BuildContent(float floor)
 {
-    if (_content) {
-        _content->SetActive(false);
-        _content->MyNode().Destroy();
-    }
+    if (_content)
+        _content->MyNode().Dismiss();
     Cards.clear();
     _floor = _builtFloor = floor;
     _tabsShown.Clear();
@@ -197,10 +195,8 @@ ZelkW5EventsWin::Scrolled ZelkW5EventsWin::MakeScroll(const Ref<Box>& area, floa
 
 Ref<Box> ZelkW5EventsWin::Fresh(Ref<Box>& layer, const Ref<Box>& parent)
 {
-    if (layer) {
-        layer->SetActive(false);
-        layer->MyNode().Destroy();
-    }
+    if (layer)
+        layer->MyNode().Dismiss();
     return layer = Stretch("Cizim", parent);
 }
 

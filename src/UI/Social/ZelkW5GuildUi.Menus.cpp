@@ -40,10 +40,8 @@ std::vector<std::string> ZelkW5GuildUi::AppointMenuItems() const
 
 void ZelkW5GuildUi::OpenMenu(MenuKind kind, std::string_view title, float y, float height)
 {
-    for (const Ref<Box>& item : std::exchange(_menuItems, {})) {
-        item->SetActive(false);
-        item->MyNode().Destroy();
-    }
+    for (const Ref<Box>& item : std::exchange(_menuItems, {}))
+        item->MyNode().Dismiss();
     _menuKind = kind;
     _menuTitle->SetText(title);
     ZelkW5Ui::PlaceTL(_menu, 24, y, CardW, height);

@@ -180,10 +180,8 @@ void ZelkW5TeamUi::BuildMenu()
 
 void ZelkW5TeamUi::FillMenu()
 {
-    for (const Ref<Box>& old : std::exchange(_menuBoxes, {})) {
-        old->SetActive(false);
-        old->MyNode().Destroy();
-    }
+    for (const Ref<Box>& old : std::exchange(_menuBoxes, {}))
+        old->MyNode().Dismiss();
     MenuLabels.clear();
     float width = 150;
     for (size_t k = 0; k < _menuRows.size(); k++) {

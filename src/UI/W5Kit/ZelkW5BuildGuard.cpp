@@ -28,8 +28,7 @@ void Failed(const std::type_info& t, const Ref<Engine::Component>& z, const std:
     Base::Log::Warning("[W5] {0} kurulamadı ({1}/{2}) → yarım pencere atıldı", name, ++fails[t], MaxTries);
     if (!z)
         return;
-    z->MyNode().SetActive(false);
-    z->MyNode().Destroy();
+    z->MyNode().Dismiss();
 }
 
 void GiveUp(const std::type_info& t) { fails[t] = MaxTries; }

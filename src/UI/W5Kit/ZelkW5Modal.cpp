@@ -260,8 +260,7 @@ bool ZelkW5Modal::End()
     *_request.Open = false;
     if (Current == this)
         Current = {};
-    MyNode().SetActive(false);    // gone at once, for the pointer too
-    MyNode().Destroy();
+    MyNode().Dismiss();
     return true;
 }
 
@@ -341,10 +340,8 @@ void ZelkW5Popup::Show(const Ref<Box>& root, const Ref<Box>& at, const std::vect
 
 void ZelkW5Popup::Close()
 {
-    if (const Ref<ZelkW5Popup> popup = std::exchange(Current, {})) {
-        popup->MyNode().SetActive(false);
-        popup->MyNode().Destroy();
-    }
+    if (const Ref<ZelkW5Popup> popup = std::exchange(Current, {}))
+        popup->MyNode().Dismiss();
 }
 
 void ZelkW5Popup::Update()

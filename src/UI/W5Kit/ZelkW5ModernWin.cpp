@@ -112,10 +112,8 @@ void ZelkW5ModernWin::FitFloor()
 
 void ZelkW5ModernWin::Rebuild(float floor)
 {
-    if (_content) {
-        _content->SetActive(false);
-        _content->MyNode().Destroy();
-    }
+    if (_content)
+        _content->MyNode().Dismiss();
     _floor = _builtFloor = floor;
     _content = ZelkW5Ui::Stretch("J71dIcerik", Rect, 1, 1, 1, 1);
     BuildHeader();

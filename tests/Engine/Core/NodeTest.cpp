@@ -147,6 +147,19 @@ TEST_F(NodeTest, DestroyWaitsForTheEndOfTheFrame)
     EXPECT_FALSE(other);
 }
 
+TEST_F(NodeTest, WhoIsDismissedIsOutOfSightAtOnceAndEndsLater)
+{
+    const Ref<Teller> a = AddTo(Top, "a");
+    World::Frame(0.1f);
+    Heard();
+    Top->Dismiss();
+    EXPECT_EQ(Heard(), "a:disable ");
+    EXPECT_TRUE(Top && a);
+    World::Frame(0.1f);
+    EXPECT_EQ(Heard(), "a:destroyed ");
+    EXPECT_FALSE(Top || a);
+}
+
 TEST_F(NodeTest, DestroyNowIsSafeFromTheObjectsOwnCallbacks)
 {
     const Ref<Teller> first = AddTo(Top, "1"), second = AddTo(Top, "2");
