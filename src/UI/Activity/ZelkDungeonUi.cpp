@@ -60,8 +60,7 @@ Markup RowText(const FubenSceneRow& row, int32_t level, std::optional<int32_t> l
 
 ZelkDungeonUi::ZelkDungeonUi() : _d(&Dungeon, [this](ZelkDungeon& dungeon) { return Follow(dungeon); }) {}
 
-bool ZelkDungeonUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
-std::string ZelkDungeonUi::AskText() const { return _askText->Text(); }
+std::string ZelkDungeonUi::AskText() const { return _ask.Text->Text(); }
 
 const char* ZelkDungeonUi::ModeText(int32_t mode)
 {
@@ -107,13 +106,15 @@ void ZelkDungeonUi::BuildWindow()
 
 void ZelkDungeonUi::BuildAsk()
 {
-    _ask = ZelkW5Ui::R("ZindanOnayi", Box::Of(MyNode()), Middle, {0, 140}, {440, 130});
-    ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, /*frame*/ true);
-    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 48), "", 16, Color(), Align::Center);
-    _askTimer = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Sure", _ask, 12, 12, 60, 20), "", 14, {1, 0.85f, 0.3f, 1}, Align::Center);
-    ZelkUiKit::PlacedButton(_ask, "Kabul", {BottomCenter, {-95, 12}, {150, 30}, 14}, [this] { AnswerPending(true); });
-    ZelkUiKit::PlacedButton(_ask, "Reddet", {BottomCenter, {95, 12}, {150, 30}, 14}, [this] { AnswerPending(false); });
-    _ask->SetActive(false);
+    _ask = AskPanel::Create(Box::Of(MyNode()),
+                            {.Name = "ZindanOnayi",
+                             .Position = {0, 140},
+                             .Size = {440, 130},
+                             .TextHeight = 48,
+                             .Accept = {BottomCenter, {-95, 12}, {150, 30}, 14}},
+                            [this](bool accept) { AnswerPending(accept); });
+    _askTimer =
+        ZelkUiKit::Text(ZelkW5Ui::TopStrip("Sure", _ask.Panel, 12, 12, 60, 20), "", 14, {1, 0.85f, 0.3f, 1}, Align::Center);
 }
 
 // ---- what it does
@@ -139,7 +140,7 @@ void ZelkDungeonUi::Update()
     if (dungeon && dungeon->PendingAsk && dungeon->PendingAsk->Waits())
         _askTimer->SetText(ZelkUiText::T("{0} sn", std::ceil(dungeon->PendingAsk->SecondsLeft())));
     else
-        _ask->SetActive(false);
+        _ask.Hide();
 }
 
 void ZelkDungeonUi::Toggle()
@@ -191,18 +192,15 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
     if (SkinAsk)
         return SkinAsk(ask);
     const FubenSceneRow* const row = ZelkDungeon::RowOfScene(ask->Info.SceneId);
-    _askText->SetText(
-        ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
-            .With(ask->Info.Name, row ? DungeonName(*row) : ZelkUiKit::Own(Markup("zindan {0}")).With(ask->Info.SceneId)));
-    _ask->SetActive(true);
-    _ask->MyNode().SetLastSibling();
+    _ask.Show(ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
+                  .With(ask->Info.Name, row ? DungeonName(*row) : ZelkUiKit::Own(Markup("zindan {0}")).With(ask->Info.SceneId)));
 }
 
 void ZelkDungeonUi::AnswerPending(bool accept)
 {
     if (Dungeon() && Dungeon()->PendingAsk)
         ZelkNotice::Tell("zindan", Dungeon()->Answer(accept));
-    _ask->SetActive(false);
+    _ask.Hide();
 }
 
 void ZelkDungeonUi::OnEntry(std::optional<uint16_t> code)
@@ -210,14 +208,6 @@ void ZelkDungeonUi::OnEntry(std::optional<uint16_t> code)
     LastError = code ? ZelkDungeon::PanelErrorText(*code, -1) : "";
     if (!code && Open())
         Toggle();
-}
-
-std::vector<Ref<Box>> ZelkDungeonUi::HitPanels() const
-{
-    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
-    if (!SkinHitPanels && AskOpen())
-        panels.push_back(_ask);
-    return panels;
 }
 
 void ZelkDungeonUi::TakeOffSkin()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Features/Activity/ZelkDungeon.h"
-#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/AskPanel.h"
 #include "UI/Kit/ZelkPickList.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -9,7 +9,7 @@ namespace Zelk::UI {
 
 /// The legacy list of dungeons, with the question to a team's members. Under a skin it still follows the module and tells the
 /// server when the window opens and closes.
-class ZelkDungeonUi : public ZelkLegacyWindow {
+class ZelkDungeonUi : public ZelkAskingWindow {
 public:
     using AskPtr = Zelk::Dungeon::AskPtr;
     using ZelkDungeon = Zelk::Dungeon::ZelkDungeon;
@@ -25,7 +25,6 @@ public:
     int32_t SelectedScene = -1;
     std::string LastError;
 
-    bool AskOpen() const;
     std::string AskText() const;
 
     void Toggle() override;
@@ -34,7 +33,6 @@ public:
     void AnswerPending(bool accept);
     void Redraw();
 
-    std::vector<Ref<Box>> HitPanels() const override;
     void TakeOffSkin() override;
     void Update() override;
 
@@ -48,8 +46,7 @@ private:
 
     ZelkW5Follower<ZelkDungeon> _d;
     Ref<ZelkPickList> _list;
-    Ref<Box> _ask;
-    Ref<Label> _askText, _askTimer;
+    Ref<Label> _askTimer;
     Ref<Button> _enter;
 };
 

@@ -50,12 +50,12 @@ void ZelkFriendUi::BuildWindow()
 
 void ZelkFriendUi::BuildAsk()
 {
-    _ask = ZelkW5Ui::R("ArkadaslikIstegi", Box::Of(MyNode()), Middle, {0, 120}, {400, 110});
-    ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, /*frame*/ true);
-    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 16, Color(), Align::Center);
-    PlacedButton(_ask, "Kabul", {BottomCenter, {-95, 14}, {150, 30}, 15}, [this] { AnswerPending(true); });
-    PlacedButton(_ask, "Reddet", {BottomCenter, {95, 14}, {150, 30}, 15}, [this] { AnswerPending(false); });
-    _ask->SetActive(false);
+    _ask = AskPanel::Create(Box::Of(MyNode()),
+                            {.Name = "ArkadaslikIstegi",
+                             .Position = {0, 120},
+                             .Size = {400, 110},
+                             .Accept = {BottomCenter, {-95, 14}, {150, 30}, 15}},
+                            [this](bool accept) { AnswerPending(accept); });
 }
 
 }

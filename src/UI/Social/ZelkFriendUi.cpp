@@ -84,16 +84,6 @@ void ZelkFriendUi::TakeOffSkin()
     SkinRequest = {};
 }
 
-bool ZelkFriendUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
-
-std::vector<Ref<Box>> ZelkFriendUi::HitPanels() const
-{
-    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
-    if (!SkinHitPanels && AskOpen())
-        panels.push_back(_ask);
-    return panels;
-}
-
 void ZelkFriendUi::Redraw()
 {
     const ZelkFriends* const friends = Friends();
@@ -162,11 +152,10 @@ void ZelkFriendUi::ShowNextRequest()
     _pending.reset();
     if (Friends() && !Friends()->Requests.empty())
         _pending = Friends()->Requests.front();
-    _ask->SetActive(_pending.has_value());
-    if (!_pending)
-        return;
-    _askText->SetText(ZelkFriends::RequestText(_pending->Name));
-    _ask->MyNode().SetLastSibling();
+    if (_pending)
+        _ask.Show(ZelkFriends::RequestText(_pending->Name));
+    else
+        _ask.Hide();
 }
 
 void ZelkFriendUi::AnswerPending(bool accept)

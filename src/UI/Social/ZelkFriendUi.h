@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Features/Social/ZelkFriends.h"
-#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/AskPanel.h"
 #include "UI/Kit/ZelkPickList.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -9,7 +9,7 @@
 namespace Zelk::UI {
 
 /// The legacy window of friends, enemies and the black list. Under the newer one it still listens to the key and to requests.
-class ZelkFriendUi : public ZelkLegacyWindow {
+class ZelkFriendUi : public ZelkAskingWindow {
 public:
     using FriendInfo = Protocol::Game::FriendInfo;
 
@@ -29,9 +29,7 @@ public:
     void DeleteSelected();
     void AnswerPending(bool accept);
     void Redraw();
-    bool AskOpen() const;
 
-    std::vector<Ref<Box>> HitPanels() const override;
     void TakeOffSkin() override;
     void Update() override;
 
@@ -49,8 +47,7 @@ private:
     std::vector<std::pair<uint8_t, Ref<Button>>> _tabs;
     Ref<Button> _invite, _delete;
     Ref<InputField> _name;
-    Ref<Label> _count, _askText;
-    Ref<Box> _ask;
+    Ref<Label> _count;
 };
 
 /// Who is online comes first; then by name.

@@ -16,7 +16,6 @@ using namespace RosterPanel;
 using ZelkUiKit::OptionColor;
 using ZelkW5Ui::BL;
 using ZelkW5Ui::TL;
-using ZelkW5Ui::TopStrip;
 
 const UiPart legacyGuildPart =
     OnCanvas<ZelkGuildUi>(190, [](ZelkGameUi& ui) { ui.Guild = ZelkGuildUi::Build(ui.canvas, ui.client); });
@@ -57,15 +56,10 @@ void ZelkGuildUi::BuildWindow()
 
 void ZelkGuildUi::BuildAsk()
 {
-    _ask = ZelkW5Ui::R("LoncaDaveti", Box::Of(MyNode()), Middle, {0, 120}, {420, 110});
-    ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
-    _askText = ZelkUiKit::Text(TopStrip("Metin", _ask, 12, 12, 12, 44), "", 16, Color(), Align::Center);
-    for (const bool accept : {true, false})
-        ZelkUiKit::PlacedButton(
-            _ask, accept ? "Kabul" : "Reddet",
-            {.corner = BottomCenter, .offset = {accept ? -95.0f : 95.0f, 14}, .size = {150, 30}, .fontSize = 15},
-            [this, accept] { AnswerPending(accept); });
-    _ask->SetActive(false);
+    _ask = AskPanel::Create(
+        Box::Of(MyNode()),
+        {.Name = "LoncaDaveti", .Position = {0, 120}, .Size = {420, 110}, .Accept = {BottomCenter, {-95, 14}, {150, 30}, 15}},
+        [this](bool accept) { AnswerPending(accept); });
 }
 
 }

@@ -51,7 +51,6 @@ ZelkGuildUi::ZelkGuildUi() : _guild(&Module, [this](ZelkGuild& guild) { return F
 
 ZelkGuild* ZelkGuildUi::Module() { return Systems::Running<ZelkGuild>(); }
 std::string ZelkGuildUi::Prof(int32_t profession) { return profession == 255 ? "" : ZelkLoginUi::ClassName(profession); }
-bool ZelkGuildUi::AskOpen() const { return _ask->MyNode().ActiveSelf(); }
 std::string ZelkGuildUi::HeaderText() const { return _header->Text(); }
 
 std::string ZelkGuildUi::RankName(uint32_t rank)
@@ -75,7 +74,7 @@ std::vector<Base::Subscription> ZelkGuildUi::Follow(ZelkGuild& guild)
     all.push_back(guild.InviteReceived.Subscribe([this](const CorpsInvite& invite) { OnInvite(invite); }));
     all.push_back(guild.Link.LeftWorld.Subscribe([this] {
         PendingInvite.reset();
-        _ask->SetActive(false);
+        _ask.Hide();
     }));
     all.push_back(guild.FactionChanged.Subscribe([&guild](uint32_t, uint32_t, uint32_t) {
         guild.QueryInfo();
@@ -103,14 +102,6 @@ void ZelkGuildUi::Toggle()
     Win->MyNode().SetLastSibling();
     if (ZelkGuild* const guild = Module(); guild && guild->QueryInfo() && guild->QueryStructure() && guild->IsLeader())
         guild->QueryApplies();
-}
-
-std::vector<Ref<Box>> ZelkGuildUi::HitPanels() const
-{
-    std::vector<Ref<Box>> panels = ZelkLegacyWindow::HitPanels();
-    if (!SkinHitPanels && AskOpen())
-        panels.push_back(_ask);
-    return panels;
 }
 
 // ---- what the player does
@@ -175,9 +166,7 @@ void ZelkGuildUi::OnInvite(const CorpsInvite& invite)
 void ZelkGuildUi::ShowInvite(const CorpsInvite& invite)
 {
     PendingInvite = invite;
-    _askText->SetText(Game::ZelkTexts::Format(ZelkGuild::InviteText(invite)));
-    _ask->SetActive(true);
-    _ask->MyNode().SetLastSibling();
+    _ask.Show(Game::ZelkTexts::Format(ZelkGuild::InviteText(invite)));
 }
 
 void ZelkGuildUi::AnswerPending(bool accept)
@@ -185,7 +174,7 @@ void ZelkGuildUi::AnswerPending(bool accept)
     const auto invite = std::exchange(PendingInvite, {});
     if (invite)
         Do([&](ZelkGuild& guild) { return guild.AnswerInvite(*invite, accept); });
-    _ask->SetActive(false);
+    _ask.Hide();
     if (!Module() || SkinInvite)
         return;
     for (const CorpsInvite& next : Module()->Invites)    // of other leaders, who have asked meanwhile

@@ -2,7 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
-#include "UI/Kit/ZelkLegacyWindow.h"
+#include "UI/Kit/AskPanel.h"
 #include "UI/Kit/ZelkPickList.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 
@@ -13,7 +13,7 @@ class ZelkGuild;
 namespace Zelk::UI {
 
 /// The legacy guild window. Under a skin it stays hidden, but still hears the key and the invitations.
-class ZelkGuildUi : public ZelkLegacyWindow {
+class ZelkGuildUi : public ZelkAskingWindow {
 public:
     using CorpsInvite = Protocol::Game::CorpsInvite;
     using GuildOp = std::function<Base::Refusal(Social::ZelkGuild& guild)>;
@@ -33,7 +33,6 @@ public:
     uint32_t Selected = 0;
     std::string RowsText;
     std::optional<CorpsInvite> PendingInvite;
-    bool AskOpen() const;
     std::string HeaderText() const;
 
     void Toggle() override;
@@ -47,7 +46,6 @@ public:
     void Do(const GuildOp& op);
     void Dirty() { MarkDirty(); }
 
-    std::vector<Ref<Box>> HitPanels() const override;
     void Update() override;
 
 protected:
@@ -66,8 +64,7 @@ private:
 
     ZelkW5Follower<Social::ZelkGuild> _guild;
     Ref<ZelkPickList> _list;
-    Ref<Box> _ask;
-    Ref<Label> _header, _askText;
+    Ref<Label> _header;
     Ref<InputField> _name;
     Ref<Button> _membersTab, _appliesTab, _approve, _refuse, _invite, _leave, _disband, _create;
 };

@@ -47,7 +47,7 @@ void Tint(const Node& node, const Color& color)    // all pictures in it
 ZelkTeamUi::ZelkTeamUi() : _t(&Team, [this](ZelkTeam& team) { return Follow(team); }) {}
 
 ZelkTeam* ZelkTeamUi::Team() { return Systems::Running<ZelkTeam>(); }
-bool ZelkTeamUi::AskOpen() const { return _ask->MyNode().Active(); }
+bool ZelkTeamUi::AskOpen() const { return _ask.Panel->MyNode().Active(); }
 std::string ZelkTeamUi::FirstName() const { return !_frames.empty() && _frames[0].Name ? _frames[0].Name->Text() : ""; }
 
 void ZelkTeamUi::ShowPortrait(Image& image, int32_t profession)
@@ -83,17 +83,15 @@ void ZelkTeamUi::BuildControls()
     leave->MyNode().Name = "TakimdanAyril";
     _leave = Box::Of(leave->MyNode());
 
-    _ask = ZelkW5Ui::R("TakimDaveti", _root, {0.5f, 0.5f}, {0, 180}, {380, 110});
-    ZelkUiKit::Panel(_ask, ZelkUiKit::PanelColor, true);
-    _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", _ask, 12, 12, 12, 44), "", 17, Color(), Align::Center);
-    for (const bool accept : {true, false})
-        ZelkUiKit::PlacedButton(
-            _ask, accept ? "Kabul" : "Reddet",
-            {.corner = BottomCenter, .offset = {accept ? -90.0f : 90.0f, 14}, .size = {140, 32}, .fontSize = 16},
-            [this, accept] { AnswerPending(accept); });
+    _ask = AskPanel::Create(_root,
+                            {.Name = "TakimDaveti",
+                             .Position = {0, 180},
+                             .Size = {380, 110},
+                             .TextSize = 17,
+                             .Accept = {BottomCenter, {-90, 14}, {140, 32}, 16}},
+                            [this](bool accept) { AnswerPending(accept); });
     ZelkPanelWindowKit::UseGameFont(&MyNode());
     _leave->SetActive(false);
-    _ask->SetActive(false);
 }
 
 ZelkTeamUi::Frame ZelkTeamUi::MakeFrame(size_t index) const
@@ -191,7 +189,7 @@ std::vector<Ref<Box>> ZelkTeamUi::HitPanels() const
     std::vector<Ref<Box>> panels;
     for (const Frame& frame : _frames)
         panels.push_back(&frame.Window->Rect());
-    panels.insert(panels.end(), {_leave, _ask});
+    panels.insert(panels.end(), {_leave, _ask.Panel});
     std::erase_if(panels, [](const Ref<Box>& panel) { return !panel->MyNode().Active(); });
     return panels;
 }
@@ -204,11 +202,9 @@ void ZelkTeamUi::OnAsk(const ZelkTeamAsk& ask)
         return;    // one after the other
     _pending = ask;
     const auto& who = ask.Requester;
-    _askText->SetText(ask.IsInvite()
-                          ? ZelkUiKit::Own(Markup("<b>{0}</b> seni takımına davet ediyor.")).With(who.Name)
-                          : ZelkUiKit::Own(Markup("<b>{0}</b> (sv {1}) takımına katılmak istiyor.")).With(who.Name, who.Level));
-    _ask->SetActive(true);
-    _ask->MyNode().SetLastSibling();
+    _ask.Show(ask.IsInvite()
+                  ? ZelkUiKit::Own(Markup("<b>{0}</b> seni takımına davet ediyor.")).With(who.Name)
+                  : ZelkUiKit::Own(Markup("<b>{0}</b> (sv {1}) takımına katılmak istiyor.")).With(who.Name, who.Level));
 }
 
 void ZelkTeamUi::AnswerPending(bool accept)
@@ -228,7 +224,7 @@ void ZelkTeamUi::ShowNextAsk()
 void ZelkTeamUi::DropAsk()
 {
     _pending.reset();
-    _ask->SetActive(false);
+    _ask.Hide();
 }
 
 }

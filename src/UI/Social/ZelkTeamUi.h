@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Component.h"
 #include "Features/Social/ZelkTeam.h"
+#include "UI/Kit/AskPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 #include "UI/W5Kit/ZelkW5Refresh.h"
@@ -49,8 +50,8 @@ private:
 
     Ref<ZelkGameClient> _client;
     ZelkW5Follower<Social::ZelkTeam> _t;
-    Ref<Box> _root, _ask, _leave;
-    Ref<Label> _askText;
+    Ref<Box> _root, _leave;
+    AskPanel _ask;
     std::optional<Social::ZelkTeamAsk> _pending;
     std::vector<Frame> _frames;
     ZelkW5Refresh _refresh{0.25f};
