@@ -198,7 +198,7 @@ Ref<ZelkW5GuideBalloon> ZelkW5GuideBalloon::ShowIn(Slot& slot, const Ref<Canvas>
     }
     balloon->_box->SetActive(true);
     balloon->MyNode().SetLastSibling();
-    balloon->Layout();
+    balloon->Layout(true);
     balloon->_nextLook = 0;
     return balloon;
 }
@@ -316,9 +316,10 @@ void ZelkW5GuideBalloon::LateUpdate()
         return;
     if (!_fixed && !(_target && _target->MyNode().Active()))
         return HideInternal();
-    Layout();
     constexpr float aLook = 0.2f;
-    if (Engine::Time::Unscaled() < _nextLook)
+    const bool looksAround = Engine::Time::Unscaled() >= _nextLook;
+    Layout(looksAround);
+    if (!looksAround)
         return;
     _nextLook = Engine::Time::Unscaled() + aLook;
     SetSeen(!IsCovered());
@@ -394,7 +395,7 @@ float ZelkW5GuideBalloon::LayText()
     return height;
 }
 
-void ZelkW5GuideBalloon::Layout()
+void ZelkW5GuideBalloon::Layout(bool looksAround)
 {
     if (!_target && !_fixed)
         return;
@@ -403,6 +404,26 @@ void ZelkW5GuideBalloon::Layout()
     _box->SetScale(f);
     const Ref<Box> aim = WayTo(_target);
     const Rect target = _fixed ? *_fixed : SeenPart(*aim, *_root).value_or(RectIn(*aim, *_root));
+    const Spot spot{room, target, height};
+    if (std::exchange(_spot, spot) != spot || looksAround)
+        FindPlace(aim, target, f, height);
+
+    const double now = Engine::Time::Unscaled();
+    if (_pulse->MyNode().ActiveSelf()) {
+        ZelkW5Ui::PlaceTL(_pulse, target.X - room.X - 2, room.Top() - target.Top() - 2, target.Width + 4, target.Height + 4);
+        for (const Ref<Image>& edge : _pulseEdges)
+            edge->SetAlpha(float(0.55f + 0.45f * std::sin(6 * now)));
+    }
+    if (_fx && _fxFit)
+        FitFx(_fx, _fxFit, _fxPad);
+    if (_hintBtn)
+        _hintBtn->SetAlpha(std::fmod(now, 1.0f) > 0.25f && std::fmod(now, 1.0f) < 0.75f ? 1 : 0.45f);
+}
+
+/// On a small screen it tries several places, until one hides nothing that the player needs.
+void ZelkW5GuideBalloon::FindPlace(const Ref<Box>& aim, const Rect& target, float f, float height)
+{
+    const Rect& room = _root->Area();
     enum { AsWanted, Beside, OnTheOtherSide, BelowQuests, Ways };
     const auto place = [&](int way) {
         if (way == BelowQuests)
@@ -435,17 +456,6 @@ void ZelkW5GuideBalloon::Layout()
     if (last != best)
         place(best);
     _arrow->SetActive(best != BelowQuests);
-
-    const double now = Engine::Time::Unscaled();
-    if (_pulse->MyNode().ActiveSelf()) {
-        ZelkW5Ui::PlaceTL(_pulse, target.X - room.X - 2, room.Top() - target.Top() - 2, target.Width + 4, target.Height + 4);
-        for (const Ref<Image>& edge : _pulseEdges)
-            edge->SetAlpha(float(0.55f + 0.45f * std::sin(6 * now)));
-    }
-    if (_fx && _fxFit)
-        FitFx(_fx, _fxFit, _fxPad);
-    if (_hintBtn)
-        _hintBtn->SetAlpha(std::fmod(now, 1.0f) > 0.25f && std::fmod(now, 1.0f) < 0.75f ? 1 : 0.45f);
 }
 
 /// Next to the stick: between a phone's quests and what it is about there is no room.

@@ -93,8 +93,9 @@ private:
     bool IsCovered() const;
     bool LiesOver(const Box& panel) const;
     void SetSeen(bool seen);
-    void Layout();
+    void Layout(bool looksAround);    // for a place again, though neither its target nor its text has changed
     float LayText();
+    void FindPlace(const Ref<Box>& aim, const Engine::Rect& target, float f, float height);
     void PlaceBelowQuests(const Engine::Rect& room);
     void PlaceBeside(const Engine::Rect& target, const Engine::Rect& room, float f, float height);
     void PlaceAboveOrBelow(const Engine::Rect& target, const Engine::Rect& room, float f, float height);
@@ -112,6 +113,12 @@ private:
     float _fxPad = 0;
     Dir _dir = Dir::LeftUp;
     int32_t _data = -1;
+    struct Spot {
+        Engine::Rect Room, Target;
+        float Height = 0;
+        bool operator==(const Spot&) const = default;
+    };
+    Spot _spot;    // that it was placed for
     bool _seen = true;
     double _nextLook = 0;
 };
