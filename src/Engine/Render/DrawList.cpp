@@ -179,6 +179,14 @@ const Material* DrawList::Drawn(const Material& material) const
     return material.Queue() <= LastOpaque ? Programs::CasterOf(material, _manner.Block) : nullptr;
 }
 
+std::shared_ptr<Material> DrawList::OverlayOf(const Material& material)
+{
+    const auto overlay = material.Copy();
+    overlay->SetFloat("_ZTest", float(Compare::Always));
+    overlay->SetQueue(FirstOverlay);
+    return overlay;
+}
+
 DrawList::Item& DrawList::Put(const Material& material, const Matrix& world, const PropertyBlock* block)
 {
     const int queue = material.Queue();

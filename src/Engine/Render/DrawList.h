@@ -77,7 +77,8 @@ public:
     std::vector<Part>* Kept = nullptr;    // takes what is added of meshes, for other views
 
     // For the engine.
-    static constexpr int LastOpaque = 2500, FirstOverlay = 4000;    // queues; post-processing leaves overlays alone
+    static constexpr int LastOpaque = 2500, FirstOverlay = 4000;             // queues; post-processing leaves overlays alone
+    static std::shared_ptr<Material> OverlayOf(const Material& material);    // a copy that nothing hides
     void Take(const Renderer& renderer, const Bounds& bounds, int layer);
     void Take(const CanvasDrawing& canvas);
     void Light(const Bounds& bounds, int layer, bool receivesShadows);    // what is added next

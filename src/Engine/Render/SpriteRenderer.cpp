@@ -12,12 +12,7 @@ const std::shared_ptr<Material>& SpriteRenderer::DefaultMaterial()
 
 const std::shared_ptr<Material>& SpriteRenderer::LabelMaterial()
 {
-    static const auto& material = *new auto([] {
-        const auto inFront = DefaultMaterial()->Copy();
-        inFront->SetFloat("_ZTest", float(Compare::Always));
-        inFront->SetQueue(DrawList::FirstOverlay);
-        return inFront;
-    }());
+    static const auto& material = *new auto(DrawList::OverlayOf(*DefaultMaterial()));
     return material;
 }
 

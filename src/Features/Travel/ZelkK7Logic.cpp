@@ -4,6 +4,7 @@
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Features/Travel/PackagedTable.h"
+#include "Presentation/PackagedRows.h"
 #include "Protocol/Game/World/RideMessages.h"
 
 #include <limits>
@@ -14,6 +15,9 @@ namespace Zelk::Game {
 using Base::Split;
 using Base::TextRow;
 using Engine::Color;
+using Presentation::PackagedRows::Float;
+using Presentation::PackagedRows::Floats;
+using Presentation::PackagedRows::Int;
 using ZelkK7Logic::MapK7;
 using ZelkK7Logic::PkConfig;
 
@@ -27,32 +31,13 @@ std::optional<PkConfig> pk;
 std::optional<ByName<MapK7>> maps;
 std::optional<ByName<std::vector<std::string>>> horseDefaults;
 
-template <typename Number>
-Number Required(std::optional<Number> number, std::string_view text)
-{
-    if (!number)
-        throw Base::DataFormatError(Base::Format("'{0}' is no number", text));
-    return *number;
-}
-
-int32_t IntOf(std::string_view text) { return Required(Base::ParseInt(text), text); }
-float FloatOf(std::string_view text) { return Required(Base::ParseFloat(text), text); }
-
-std::vector<float> FloatsOf(std::string_view text)
-{
-    std::vector<float> numbers;
-    for (const std::string_view piece : Split(text, ','))
-        numbers.push_back(FloatOf(piece));
-    return numbers;
-}
-
 /// "alpha,red,green,blue"
 Color ColorOf(std::string_view text)
 {
     const auto pieces = Split(text, ',');
     if (pieces.size() < 4)
         throw Base::DataFormatError(Base::Format("'{0}' is no colour", text));
-    return Color::Of(IntOf(pieces[1]), IntOf(pieces[2]), IntOf(pieces[3]), IntOf(pieces[0]));
+    return Color::Of(Int(pieces[1]), Int(pieces[2]), Int(pieces[3]), Int(pieces[0]));
 }
 
 /// "12:name,13,...". What is missing at the end is -1.
@@ -63,7 +48,7 @@ void ReadNamedIds(std::string_view text, std::array<int32_t, Count>& ids, std::a
     const auto entries = text.empty() ? std::vector<std::string_view>() : Split(text, ',');
     for (size_t i = 0; i < std::min(Count, entries.size()); i++) {
         const size_t colon = entries[i].find(':');
-        ids[i] = IntOf(entries[i].substr(0, colon));
+        ids[i] = Int(entries[i].substr(0, colon));
         if (colon != std::string_view::npos)
             names[i] = entries[i].substr(colon + 1);
     }
@@ -72,13 +57,13 @@ void ReadNamedIds(std::string_view text, std::array<int32_t, Count>& ids, std::a
 ZelkRideDef ReadRide(const TextRow& row)
 {
     ZelkRideDef def;
-    def.excelId = IntOf(row.Text(0));
-    def.walkLevel = IntOf(row.Text(1));
-    def.runLevel = IntOf(row.Text(2));
-    def.turnLevel = IntOf(row.Text(3));
-    def.kind = IntOf(row.Text(4));
-    def.mountTime = FloatOf(row.Text(5));
-    def.canFly = FloatOf(row.Text(6));
+    def.excelId = Int(row.Text(0));
+    def.walkLevel = Int(row.Text(1));
+    def.runLevel = Int(row.Text(2));
+    def.turnLevel = Int(row.Text(3));
+    def.kind = Int(row.Text(4));
+    def.mountTime = Float(row.Text(5));
+    def.canFly = Float(row.Text(6));
     ReadNamedIds(row.Text(7), def.riderActor, def.riderFigure);
     ReadNamedIds(row.Text(8), def.horseFigureId, def.horseFigure);
     ReadNamedIds(row.Text(9), def.horseSks, def.horsePart);
@@ -105,9 +90,9 @@ PkConfig ReadPk()
         if (colors.contains(key))
             config.*colors.at(key) = ColorOf(value);
         else if (numbers.contains(key))
-            config.*numbers.at(key) = FloatOf(value);
+            config.*numbers.at(key) = Float(value);
         else if (lists.contains(key))
-            config.*lists.at(key) = FloatsOf(value);
+            config.*lists.at(key) = Floats(value);
         else if (const auto tier = key.starts_with(redKey) ? Base::ParseInt(key.substr(redKey.size())) : std::nullopt)
             reds[*tier] = ColorOf(value);
     }
@@ -122,7 +107,7 @@ MapK7 ReadMap(const TextRow& row)
     map.rideForbidden = row.Text(1) == "1";
     for (const std::string_view rectangle : Split(row.Text(2), ';'))
         if (const auto at = Split(rectangle, ','); at.size() == 4)
-            map.safeRects.push_back({IntOf(at[0]), IntOf(at[1]), IntOf(at[2]), IntOf(at[3])});
+            map.safeRects.push_back({Int(at[0]), Int(at[1]), Int(at[2]), Int(at[3])});
     return map;
 }
 

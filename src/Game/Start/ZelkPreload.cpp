@@ -138,8 +138,10 @@ void ZelkPreload::Add(const ZelkIcerikRef& reference, bool fx)
     if (!Content::IsSet(reference))
         return;
     const auto warm = [reference, fx] {
-        Content::Load<T>(reference, [fx](std::shared_ptr<T> asset) {
-            if (asset && !fx)
+        if (fx)
+            return Content::Warm<T>(reference);
+        Content::Load<T>(reference, [](std::shared_ptr<T> asset) {
+            if (asset)
                 state.Figures.push_back(std::move(asset));
         });
     };

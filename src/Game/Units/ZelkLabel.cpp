@@ -43,10 +43,8 @@ const std::shared_ptr<Engine::Ui::Font>& ZelkLabel::Font()
 const std::shared_ptr<Engine::Material>& ZelkLabel::SharedOutlined()
 {
     static const auto& material = *new auto([] {
-        const auto outlined = WorldLabel::DefaultMaterial()->Copy();
+        const auto outlined = Engine::DrawList::OverlayOf(*WorldLabel::DefaultMaterial());
         outlined->Name = "ZelkLabel (dış çizgi)";
-        outlined->SetFloat("_ZTest", float(Engine::Compare::Always));
-        outlined->SetQueue(Engine::DrawList::FirstOverlay);
         return outlined;
     }());
     return material;
