@@ -16,14 +16,6 @@ namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
-Figure Done(Person& person, Arms arms)
-{
-    person.Finish();
-    person.Figure.Takes = FoeMoves(person.Figure.Skeleton, person.Build, person.Stem, arms);
-    person.Figure.Scale(person.Build.Size);
-    return std::move(person.Figure);
-}
-
 /// A band shares its cut, not its colours.
 struct Gang {
     const char* Name;
@@ -68,7 +60,7 @@ Figure Bandit(const Gang& gang)
         Axe(body, Color::Of(110, 76, 52), Color::Of(170, 174, 178));
     else
         Saber(body, Color::Of(206, 214, 222), gang.Edge, gang.Sash);
-    return Done(person, Arms::Blade);
+    return person.Done(FoeMoves, Arms::Blade);
 }
 
 Figure FireDancer()
@@ -94,7 +86,7 @@ Figure FireDancer()
     person.Hands(body);
     person.Legs(body);
     Torch(person.InHand(body), Color::Of(70, 34, 38), gold, Color::Of(248, 128, 44));
-    return Done(person, Arms::Torch);
+    return person.Done(FoeMoves, Arms::Torch);
 }
 
 /// Boulders in the shape of a man, with moss on his shoulders.

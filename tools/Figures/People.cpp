@@ -26,11 +26,8 @@ Shape& Held(Person& person) { return person.InHand(person.Piece("WuQi")); }
 
 Figure Done(Person& person, Arms arms)
 {
-    person.Finish();
     person.Figure.Looks = LooksOf(person, arms);
-    person.Figure.Takes = PlayerMoves(person.Figure.Skeleton, person.Build, person.Stem, arms);
-    person.Figure.Scale(person.Build.Size);
-    return std::move(person.Figure);
+    return person.Done(PlayerMoves, arms);
 }
 
 /// Steel and dark red: who stands in front.

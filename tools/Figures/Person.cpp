@@ -29,6 +29,14 @@ void Person::Finish()
     Figure.Finish();
 }
 
+Figure Person::Done(Moves& moves, Arms arms)
+{
+    Finish();
+    Figure.Takes = moves(Figure.Skeleton, Build, Stem, arms);
+    Figure.Scale(Build.Size);
+    return std::move(Figure);
+}
+
 // ---- head
 
 Vec3 Person::InHead(const Vec3& at) const { return Vec3{0, 1.43f + 0.135f * Build.Head, 0.004f} + at * HeadSize(); }

@@ -2,6 +2,7 @@
 
 #include "Face.h"
 #include "Figure.h"
+#include "Moves.h"
 
 #include <string>
 
@@ -28,6 +29,8 @@ public:
 
     Shape& Piece(const char* name);    // "Tou": NanZhanShi_Tou_001
     void Finish();                     // paints and shades all of it
+    using Moves = std::vector<Take>(const Skeleton& skeleton, const Figures::Build& build, const std::string& stem, Arms arms);
+    Figures::Figure Done(Moves& moves, Arms arms);    // finished, in its own size; hands the figure out
 
     void Skull();                                         // face, ears, neck
     void Hands(Shape& into, float bare = 0.18f) const;    // bare: how much of the arm is seen, from the wrist

@@ -30,14 +30,6 @@ Person Local(const Outfit& outfit, const Build& build, Face face, const Paint& t
     return person;
 }
 
-Figure Done(Person& person, Arms arms)
-{
-    person.Finish();
-    person.Figure.Takes = TownMoves(person.Figure.Skeleton, person.Build, person.Stem, arms);
-    person.Figure.Scale(person.Build.Size);
-    return std::move(person.Figure);
-}
-
 Figure Innkeeper()
 {
     const Outfit outfit{"Hanci", Color::Of(150, 104, 70), Color::Of(92, 60, 46), Color::Of(92, 60, 46),
@@ -53,7 +45,7 @@ Figure Innkeeper()
     Hair(person, body).Scalp(0.06f);
     person.Hands(body);
     person.Legs(body);
-    return Done(person, Arms::None);
+    return person.Done(TownMoves, Arms::None);
 }
 
 /// Who deals with goods or papers, in a coat over a long robe.
@@ -73,7 +65,7 @@ Figure Trader(const Outfit& outfit, float bulk, float beard, const Color& button
         hair.Beard(beard);
     person.Hands(body);
     person.Legs(body);
-    return Done(person, Arms::None);
+    return person.Done(TownMoves, Arms::None);
 }
 
 /// Long robes, a long beard and a staff; `hat`: a tall one in place of bare white hair.
@@ -95,7 +87,7 @@ Figure Sage(const Outfit& outfit, bool hat, const Color& jewel)
     person.Hands(body);
     person.Legs(body);
     Staff(person.InHand(body), Color::Of(120, 86, 60), Color::Of(120, 86, 60), jewel);
-    return Done(person, Arms::Staff);
+    return person.Done(TownMoves, Arms::Staff);
 }
 
 /// Who works wears an apron; who doesn't, flowers in her hair.
@@ -128,7 +120,7 @@ Figure Woman(const Outfit& outfit, Adorned adorned, const Paint& trim)
     }
     person.Hands(body);
     person.Legs(body);
-    return Done(person, Arms::None);
+    return person.Done(TownMoves, Arms::None);
 }
 
 Figure Farmer()
@@ -146,7 +138,7 @@ Figure Farmer()
     StrawHat(person, body, outfit.Over);
     person.Hands(body);
     person.Legs(body);
-    return Done(person, Arms::None);
+    return person.Done(TownMoves, Arms::None);
 }
 
 /// Bare arms, a leather apron and a hammer.
@@ -168,7 +160,7 @@ Figure Smith()
     person.Hands(body, 0.36f);
     person.Legs(body);
     Hammer(person.InHand(body), Color::Of(120, 82, 54), Color::Of(126, 130, 140));
-    return Done(person, Arms::Blade);
+    return person.Done(TownMoves, Arms::Blade);
 }
 
 Figure Watchman(const Outfit& outfit, bool armour)
@@ -189,7 +181,7 @@ Figure Watchman(const Outfit& outfit, bool armour)
     person.Hands(body);
     person.Legs(body);
     Spear(person.InHand(body), Color::Of(104, 66, 50), Color::Of(206, 214, 222), Color::Of(206, 48, 44));
-    return Done(person, Arms::Spear);
+    return person.Done(TownMoves, Arms::Spear);
 }
 
 /// Who teaches to fight: short robes, a knot of hair, and a sword.
@@ -211,7 +203,7 @@ Figure Master(const Outfit& outfit)
     person.Hands(body);
     person.Legs(body);
     Sword(person.InHand(body), Color::Of(206, 214, 222), outfit.Edge, outfit.Sash);
-    return Done(person, Arms::Blade);
+    return person.Done(TownMoves, Arms::Blade);
 }
 
 }

@@ -9,6 +9,7 @@
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"
 #include "Server/Season/Card.h"
+#include "Server/Social/People.h"
 
 #include "Base/DateTime.h"
 #include "GameData/Tables/FubenSceneTable.h"
@@ -97,7 +98,7 @@ std::vector<Player*> PlayersOf(GameWorld& world, const Run& run)
 {
     std::vector<Player*> players;
     for (const uint32_t gid : run.Players)
-        if (Player* const player = Guilds::Online(world, gid))
+        if (Player* const player = People::Here(world, gid))
             players.push_back(player);
     return players;
 }

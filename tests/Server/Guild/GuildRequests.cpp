@@ -13,6 +13,7 @@
 #include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
+#include "Server/Social/People.h"
 #include "Server/Voice/VoiceServer.h"
 
 /// What players ask of guilds. A request ends with the reason why it is refused, or with Done.
@@ -57,7 +58,7 @@ Guild* ById(GameWorld& world, uint32_t id) { return All(world).contains(id) ? &A
 
 void SendTo(GameWorld& world, uint32_t gid, const SPackMessage& message)
 {
-    if (const Player* const player = Online(world, gid))
+    if (const Player* const player = People::Here(world, gid))
         player->Send(message);
 }
 
@@ -229,7 +230,7 @@ uint16_t LeaveHall(const Order& order)
 uint16_t HandOver(const Order& order)
 {
     Guild::Member* const heir = order.Below(order.Value(0));
-    if (!heir || !Online(order.By.World, heir->RoleId))
+    if (!heir || !People::Here(order.By.World, heir->RoleId))
         return heir ? CorpsErr::GiveLeaderOffline : CorpsErr::TargetNotInCorps;
     Appoint(*order.Own.Find(order.Self.RoleId), heir->Rank, heir->HallType);
     Appoint(*heir, CorpsRank::Leader, CorpsHallType::Command);
@@ -367,7 +368,7 @@ uint16_t AskAlliance(const Order& order)
     Guild* const other = ById(order.By.World, CorpsRequests::Id(order.Request));
     if (const uint16_t error = WhyNoAlliance(order.Own, other))
         return error;
-    const Player* const leader = Online(order.By.World, other->Info.LeaderId);
+    const Player* const leader = People::Here(order.By.World, other->Info.LeaderId);
     if (!leader)
         return CorpsErr::FriendLeaderOffline;
     other->AllyAsks.insert(order.Own.Info.CorpsId);
@@ -517,7 +518,7 @@ void Refusing(Player& player, const HPackMessage& request)
 uint16_t Invite(Player& player, const HPackMessage& request)
 {
     Guild* const guild = Of(player);
-    Player* const guest = Online(player.World, CorpsRequests::InviteTarget(request));
+    Player* const guest = People::Here(player.World, CorpsRequests::InviteTarget(request));
     if (!guild || guild->Find(player.Who.GlobalId)->Rank > CorpsRank::Minister)
         return CorpsErr::NoRights;
     if (!guest || Of(*guest))
@@ -555,7 +556,7 @@ struct Called {
 void Call(Player& leader, const Guild& guild)
 {
     for (const Guild::Member& member : guild.Members)
-        if (Player* const player = Online(leader.World, member.RoleId); player && player != &leader) {
+        if (Player* const player = People::Here(leader.World, member.RoleId); player && player != &leader) {
             player->More.Get<Called>().To = SceneStart{leader.Scene, leader.X, leader.Z};
             player->Send(LeaderCallMessages::Apply(leader.Scene, leader.Who.GlobalId, leader.Crid, leader.X, leader.Z,
                                                    guild.Info.CorpsId));

@@ -4,6 +4,7 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Core/Spoken.h"
+#include "Server/Social/People.h"
 
 namespace Server {
 
@@ -58,14 +59,6 @@ Guild* Of(GameWorld& world, uint32_t gid)
     return nullptr;
 }
 
-Player* Online(const GameWorld& world, uint32_t gid)
-{
-    for (Player* const player : world.Players())
-        if (player->Who.GlobalId == gid)
-            return player;
-    return nullptr;
-}
-
 Guild& Found(GameWorld& world, const Character& leader, const std::string& name)
 {
     const uint32_t id = ++world.More.Get<Register>().LastId;
@@ -112,7 +105,7 @@ void Book(Guild& guild, int32_t moneyOp, uint32_t gold, const std::string& name)
 void Tell(GameWorld& world, const Guild& guild, const SPackMessage& message)
 {
     for (const Guild::Member& member : guild.Members)
-        if (const Player* const player = Online(world, member.RoleId))
+        if (const Player* const player = People::Here(world, member.RoleId))
             player->Send(message);
 }
 
@@ -133,7 +126,7 @@ void SendStructure(Player& player, Guild& guild)
         if (guild.HasHall(type))
             halls.push_back({{}, guild.Info.CorpsId, type, type, 0, hallSize});
     for (Guild::Member& member : guild.Members) {
-        const Player* const there = Online(player.World, member.RoleId);
+        const Player* const there = People::Here(player.World, member.RoleId);
         member.Online = there;
         if (there)
             member.Level = uint8_t(there->Who.Level);
@@ -154,7 +147,7 @@ void SendAnnouncements(Player& player, const Guild& guild)
 
 void ShowFaction(GameWorld& world, uint32_t gid)
 {
-    const Player* const player = Online(world, gid);
+    const Player* const player = People::Here(world, gid);
     if (!player)
         return;
     Guild* const guild = Of(*player);
@@ -167,7 +160,7 @@ void Changed(GameWorld& world, Guild& guild)
 {
     guild.Info.Version++;
     for (const Guild::Member& member : guild.Members)
-        if (Player* const player = Online(world, member.RoleId)) {
+        if (Player* const player = People::Here(world, member.RoleId)) {
             SendInfo(*player, guild);
             SendStructure(*player, guild);
             SendApplies(*player, guild);

@@ -32,7 +32,6 @@ constexpr uint32_t Scribe = 30600;    // the NPC at which guilds are founded
 std::map<uint32_t, Guild>& All(GameWorld& world);
 Guild* Of(GameWorld& world, uint32_t gid);    // null: he is in none
 Guild* Of(const Player& player);
-Player* Online(const GameWorld& world, uint32_t gid);
 int64_t Today();    // the time that rows are stamped with
 
 Guild& Found(GameWorld& world, const Character& leader, const std::string& name);

@@ -12,12 +12,12 @@
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Season/Card.h"
+#include "Server/Social/People.h"
 
 /// Teams last as long as two of their members are in the game.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
-using Guilds::Online;
 using Zelk::Base::Format;
 
 namespace {
@@ -225,7 +225,7 @@ void Settle(Player& asked, Player& asker, bool isInvitation, bool yes)
 void OnAsk(Player& player, const HPackMessage& request)
 {
     const auto target = TeamRequests::Target(request);
-    Player* const other = target ? Online(player.World, target->GlobalId) : nullptr;
+    Player* const other = target ? People::Here(player.World, target->GlobalId) : nullptr;
     if (!other || other == &player)
         return player.Send(TeamMessages::AskError(NotThere));
     Team* const theirs = TeamOf(*other);
@@ -248,7 +248,7 @@ void OnAsk(Player& player, const HPackMessage& request)
 void OnAnswer(Player& player, const HPackMessage& request)
 {
     const auto target = TeamRequests::Target(request);
-    Player* const asker = target ? Online(player.World, target->GlobalId) : nullptr;
+    Player* const asker = target ? People::Here(player.World, target->GlobalId) : nullptr;
     if (asker && player.More.Get<Manners>().AskedBy.erase(target->GlobalId))
         Settle(player, *asker, request.Para1 == TeamAskKind::Invite, request.Para2 == 1);
 }

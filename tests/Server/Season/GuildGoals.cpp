@@ -2,6 +2,7 @@
 #include "Features/Season/TalvorCorpsRules.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Season/Tally.h"
+#include "Server/Social/People.h"
 
 // A guild's goal of the week and its board of the day. Members who are away have done a little already.
 namespace Server::Season {
@@ -76,7 +77,7 @@ void LetTheAbsentWork(GameWorld& world, const Guild& guild, Goal& goal)
 {
     constexpr uint32_t contributions[] = {110, 85, 45};
     for (size_t done = 0; const Guild::Member& member : guild.Members) {
-        if (Guilds::Online(world, member.RoleId) || done >= std::min(std::size(contributions), goal.Board.size()))
+        if (People::Here(world, member.RoleId) || done >= std::min(std::size(contributions), goal.Board.size()))
             continue;
         TalvorCorpsSlotInfo& slot = goal.Board[done];
         slot.TakenBy = member.RoleId;
@@ -117,7 +118,7 @@ TalvorCorpsInfo InfoOf(Player& player, Guild& guild, Goal& goal)
 void PushToMembers(GameWorld& world, Guild& guild, Goal& goal, const Player* but = nullptr)
 {
     for (const Guild::Member& member : guild.Members)
-        if (Player* const player = Guilds::Online(world, member.RoleId); player && player != but)
+        if (Player* const player = People::Here(world, member.RoleId); player && player != but)
             player->Send(TalvorCorpsMessages::Info(TalvorCorpsResult::Ok, 0, 0, InfoOf(*player, guild, goal)));
 }
 
@@ -138,7 +139,7 @@ uint16_t ClaimTier(Player& player, Guild& guild, Goal& goal, uint8_t tier)
 void EndWeek(GameWorld& world, Guild& guild, Goal& goal)    // who is here gets what he has not claimed
 {
     for (const Guild::Member& member : guild.Members)
-        if (Player* const player = Guilds::Online(world, member.RoleId))
+        if (Player* const player = People::Here(world, member.RoleId))
             for (const TalvorCorpsTierDef& tier : TalvorCorpsData::File().tiers)
                 ClaimTier(*player, guild, goal, tier.tier);
     Reset(world, goal);

@@ -2,6 +2,7 @@
 #include "Protocol/Game/Social/VoiceMessages.h"
 #include "Server/Chat/Chat.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Social/People.h"
 #include "Server/Voice/VoiceServer.h"
 
 // Members of a guild get the way to its voice channel, unless they are muted.
@@ -68,7 +69,7 @@ const Area area("Voice", {.Requests = {{VoiceCmd::ZELK_CTOS_VOICE, OnVoice}}});
 
 void VoiceRooms::Bar(GameWorld& world, uint32_t gid, uint16_t reason)
 {
-    if (Player* const player = Guilds::Online(world, gid))
+    if (Player* const player = People::Here(world, gid))
         player->Send(Changed(reason));
     if (const auto& voice = world.More.Get<std::shared_ptr<VoiceServer>>())
         voice->Expel(UserName(gid));

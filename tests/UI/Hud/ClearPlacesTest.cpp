@@ -17,6 +17,7 @@
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "UI/Hud/HudGame.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
@@ -38,10 +39,10 @@ using namespace Zelk;
 using Engine::Key;
 using Engine::Vec2;
 using Engine::Ui::Box;
+using HudGame::ExpectApart;
+using HudGame::Pieces;
 
 namespace {
-
-using Pieces = std::vector<std::pair<std::string, Engine::Ref<Box>>>;
 
 /// Those that are seen.
 void AddNotices(const PlayedGame& game, Pieces& pieces)
@@ -49,17 +50,6 @@ void AddNotices(const PlayedGame& game, Pieces& pieces)
     for (const auto& line : game.Ui->MsgBalls->MyNode().Children())
         if (const auto label = line->Find<Engine::Ui::Label>(); label && line->Active() && label->Color().A > 0)
             pieces.emplace_back(label->Text(), Box::Of(*line));
-}
-
-void ExpectApart(const PlayedGame& game, const Pieces& pieces)
-{
-    for (size_t i = 0; i < pieces.size(); i++)
-        for (size_t k = 0; k < i; k++) {
-            ASSERT_TRUE(pieces[i].second && pieces[k].second);
-            const Engine::Rect a = UI::ZelkW5Mobil::ScreenRect(pieces[i].second, game.Ui->UiCamera()),
-                               b = UI::ZelkW5Mobil::ScreenRect(pieces[k].second, game.Ui->UiCamera());
-            EXPECT_TRUE(SelfTests::Judges::AreClear(a, b, 1)) << pieces[i].first << " lies on " << pieces[k].first;
-        }
 }
 
 }
