@@ -5,16 +5,14 @@
 #include "UI/Activity/ZelkW5DungeonUi.h"
 #include "UI/Activity/ZelkW5DungeonsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 
 namespace Zelk::SelfTests {
 
 using Base::Format;
 using Talvor::ZelkTalvorEvents;
 
-std::string EventCounts::Shown(const UI::ZelkW5EventsWin::Card& card)
-{
-    return card.countR->MyNode().Active() ? card.count->Text() : "";
-}
+std::string EventCounts::Shown(const UI::ZelkW5EventsWin::Card& card) { return UI::ZelkW5Pieces::ReadIfShown(card.count); }
 
 std::string EventCounts::Wanted(int32_t activity)
 {

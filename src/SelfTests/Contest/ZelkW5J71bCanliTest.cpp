@@ -3,6 +3,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Contest/EventCounts.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Season/SeasonStage.h"
 #include "UI/Season/ZelkW5EventsWin.h"
 #include "UI/Season/ZelkW5TalvorUi.h"
@@ -125,7 +126,7 @@ Routine ZelkW5J71bCanliTest::Join()
     co_await Hands::Click(card->button);
     co_await Seconds(0.5);
     if (UI::ZelkW5Modal::Current) {    // the ticket has to be bought
-        Step("onay: " + UI::ZelkW5Modal::Current->text->Text());
+        Step("onay: " + Judges::Asked());
         co_await Hands::Click(UI::ZelkW5Modal::Current->ok);
     }
     co_await WaitFor([] { return M().InQueue(); }, 10, "19910 {2} → kuyrukta");

@@ -8,6 +8,7 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Contest/EventCounts.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "SelfTests/Records.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkDungeonUi.h"
@@ -17,6 +18,7 @@
 #include "UI/Season/ZelkW5TalvorUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::SelfTests {
@@ -155,7 +157,7 @@ void ZelkW5J71cCanliTest::CheckCards()
     for (const auto& card : Window().Cards()) {
         const auto row = M().TryDungeon(uint16_t(card.item.Scene));
         const bool isLocked = card.item.State == DgState::Locked;
-        const std::string chip = card.chipR->MyNode().Active() ? card.chip->Text() : "";
+        const std::string chip = UI::ZelkW5Pieces::ReadIfShown(card.chip);
         if (!row || isLocked != (level < card.item.MinLevel)
             || chip != (isLocked ? "" : UI::ZelkW5Ui::Up(UI::ZelkW5DungeonsModel::Chip(row->Today, row->Limit)))
             || card.item.Fee != row->Fee || !Base::Contains(card.meta->Text(), ZelkW5DungeonsWin::Fee(row->Fee)))
@@ -177,8 +179,7 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     co_await Seconds(0.4);
     co_await Hands::Click(Window().SoloButton);
     co_await Seconds(0.4);
-    Check(ZelkW5Modal::IsOpen() && Base::Contains(ZelkW5Modal::Current->text->Text(), UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)),
-          "Tek gir → 92091 «" + (ZelkW5Modal::IsOpen() ? ZelkW5Modal::Current->text->Text() : "") + "»");
+    Check(Base::Contains(Judges::Asked(), UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)), "Tek gir → 92091 «" + Judges::Asked() + "»");
     if (!ZelkW5Modal::IsOpen())
         co_return;
     co_await Shot("onay");

@@ -13,7 +13,6 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"
 #include "SelfTests/NpcTalk.h"

@@ -26,6 +26,7 @@
 #include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5UiFx.h"
@@ -52,7 +53,7 @@ Ref<Button> ZelkW5ActivityUi::TabButton(int32_t i) const
     return WindowRect->MyNode().FindDeep(Base::Format("tab{0}", i))->Find<Button>();
 }
 std::string ZelkW5ActivityUi::ClockText() const { return _clock->Text(); }
-std::string ZelkW5ActivityUi::InfoTitle() const { return _infoTitle->Active() ? _infoTitle->Text() : ""; }
+std::string ZelkW5ActivityUi::InfoTitle() const { return ZelkW5Pieces::ReadIfShown(_infoTitle); }
 std::string ZelkW5ActivityUi::InfoText(size_t i) const { return i < _infoLabel.size() ? _infoLabel[i]->Text() : ""; }
 size_t ZelkW5ActivityUi::ExpStarsShown() const { return _starRow[0]->MyNode().ChildCount(); }
 size_t ZelkW5ActivityUi::MoneyStarsShown() const { return _starRow[1]->MyNode().ChildCount(); }
@@ -77,12 +78,9 @@ void ZelkW5ActivityUi::Build()
     BuildInfo();
     DressAndMeasure();
     const Ref<ZelkActivityUi> legacy = Ui->Activity;
-    legacy->Wear(*this, {.root = &WindowRect->MyNode(),
-                         .show = [this](bool on) { Show(on); },
-                         .open = [this] { return Open(); },
-                         .hitPanels = [this] { return HitPanels(); }});
+    legacy->Wear(*this, &WindowRect->MyNode());
     legacy->SkinSelect = [this](int32_t id) { OpenAndSelect(id); };
-    ZelkW5EscOrder::ActWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::ActWin.Set(*this);
     Base::Log::Info("[W5-ETKINLIK] kuruldu");
 }
 

@@ -86,12 +86,9 @@ void ZelkW5DungeonUi::Build()
     BuildWindow();
     KeepDressed();
     const Ref<ZelkDungeonUi> legacy = Ui->Dungeon;
-    legacy->Wear(*this, {.root = &_win->MyNode(),
-                         .show = [this](bool on) { Show(on); },
-                         .open = [this] { return Open(); },
-                         .hitPanels = [this] { return HitPanels(); }});
+    legacy->Wear(*this, &_win->MyNode());
     legacy->SkinAsk = [this](const Dungeon::AskPtr& ask) { ShowAsk(ask); };
-    ZelkW5EscOrder::DunWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::DunWin.Set(*this);
     Base::Log::Info("[W5-ZINDAN] kuruldu");
 }
 

@@ -112,7 +112,7 @@ void ZelkW5AchievementUi::Build()
     BuildOverview();
     BuildHint();
 
-    ZelkW5EscOrder::AchWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::AchWin.Set(*this);
     _guideClosed = ZelkW5GuideBalloon::Closed.Subscribe([this](int32_t step) {
         if (step == GuideData && GuideTarget())    // else it has only gone out of sight with the button
             _guidePending = false;

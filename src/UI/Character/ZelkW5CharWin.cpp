@@ -23,6 +23,7 @@
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
@@ -213,6 +214,9 @@ bool ZelkW5CharWin::CollectionTabShown() const { return Tabs && Tabs->IsVisible(
 bool ZelkW5CharWin::AttributesShown() const { return _attrCol && _attrCol->MyNode().ActiveSelf(); }
 std::string ZelkW5CharWin::ExpShown() const { return Read(_exp->label); }
 std::string ZelkW5CharWin::Read(const Ref<Label>& label) { return label ? label->Text() : ""; }
-std::string ZelkW5CharWin::ReadIfShown(const Ref<Label>& label) { return label && label->MyNode().Active() ? label->Text() : ""; }
+std::string ZelkW5CharWin::TitleEmptyText() const { return ZelkW5Pieces::ReadIfShown(_tEmpty); }
+std::string ZelkW5CharWin::TitleDetailNone() const { return ZelkW5Pieces::ReadIfShown(_tDNone); }
+std::string ZelkW5CharWin::TitleDetailName() const { return ZelkW5Pieces::ReadIfShown(_tDName); }
+std::string ZelkW5CharWin::TitleDetailBody() const { return ZelkW5Pieces::ReadIfShown(_tDBody); }
 
 }

@@ -140,10 +140,10 @@ public:
     bool TitleCardWorn(size_t i) const;
     bool TitleCardSelected(size_t i) const;
     void ClickTitleCard(size_t i) { PickTitle(_tSeg, _tCards[i].id); }
-    std::string TitleEmptyText() const { return ReadIfShown(_tEmpty); }
-    std::string TitleDetailNone() const { return ReadIfShown(_tDNone); }
-    std::string TitleDetailName() const { return ReadIfShown(_tDName); }
-    std::string TitleDetailBody() const { return ReadIfShown(_tDBody); }
+    std::string TitleEmptyText() const;
+    std::string TitleDetailNone() const;
+    std::string TitleDetailName() const;
+    std::string TitleDetailBody() const;
     bool TitleGoCollectionShown() const;
     bool TitleActionShown() const;
     std::string TitleActionText() const;
@@ -199,7 +199,6 @@ private:
     static constexpr std::array<const char*, 4> HeaderNames = {"text_XingMing", "text_ZhiYe", "text_DengJi", "text_shengyuzhi"};
 
     static std::string Read(const Ref<Label>& label);
-    static std::string ReadIfShown(const Ref<Label>& label);
     Ref<ZelkGameClient> Client() const;
     Ref<Label> SkinText(const Ref<Box>& box, const TextLook& look);
     Ref<Image> SkinImage(const Ref<Box>& box, std::string sprite, const Color& plain, const Color& dressed = {});

@@ -68,7 +68,7 @@ void ZelkW5RankUi::Build()
     WhenDressed(*this, [this] { DressKit(); });
     ZelkW5EscOrder::RankBox.Set(
         this, [this] { return BoxShown(); }, [this] { return PressEscBox(); }, [this] { return BoxOpenedAt; });
-    ZelkW5EscOrder::RankWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::RankWin.Set(*this);
     ZelkW5EscOrder::Ensure();
     Base::Log::Info("[W5-SIRALAMA] kuruldu");
 }

@@ -156,8 +156,8 @@ void ZelkJiLianUi::Toggle()
         return;
     if (JiLian())
         Tell(JiLian()->Open());
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
 }
 
 std::vector<Ref<Box>> ZelkJiLianUi::HitPanels() const

@@ -46,8 +46,8 @@ Ref<Button> ZelkSlotWindow::AddAction(std::string_view caption, float x, std::fu
 void ZelkSlotWindow::ShowWindow()
 {
     ShowWin(true);
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
 }
 
 void ZelkSlotWindow::CloseWindow()

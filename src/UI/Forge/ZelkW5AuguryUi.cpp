@@ -368,8 +368,8 @@ void ZelkW5AuguryUi::ClickShop()
         shop->ToggleLegacy();
     shop->ShowTab(ZelkStarChartUi::ShopTab);
     ZelkW5Front::RaiseFeature(&shop->MyNode());    // both stand in the middle of the screen
-    if (Ui->Items && !Ui->Items->BagOpen())
-        Ui->Items->ToggleBag();
+    if (Ui->Items)
+        Ui->Items->OpenBag();
 }
 
 void ZelkW5AuguryUi::ClickStarPlate()

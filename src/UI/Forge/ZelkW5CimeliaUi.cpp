@@ -95,8 +95,8 @@ bool ZelkW5CimeliaUi::Show()
     }
     if (OpenBag)
         OpenBag();
-    else if (Ui->Items && !Ui->Items->BagOpen())
-        Ui->Items->ToggleBag();
+    else if (Ui->Items)
+        Ui->Items->OpenBag();
     SetTab(Page::Wake);
     Refresh();
     return true;

@@ -131,9 +131,8 @@ void ZelkW5FirstOpGuide::OnStarted(ZelkGuideKind kind)
     const Ref<ZelkBagUi> bag = LegacyBag();
     if (TabOf(kind) == NoPage || !bag)
         return;
-    if (bag->BagOpen())
-        bag->ToggleBag();
-    bag->ToggleBag();
+    bag->HideBag();
+    bag->OpenBag();
     _reopenBagFrame = Engine::Time::Frame() + 1;    // until it is laid out
 }
 

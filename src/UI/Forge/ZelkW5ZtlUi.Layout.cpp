@@ -171,7 +171,7 @@ void ZelkW5ZtlUi::Build()
     BuildCrystal();
     _confirm = ZelkW5ZtlConfirm::Build(Scaled);
     Skin();
-    ZelkW5EscOrder::ZtlWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::ZtlWin.Set(*this);
     WhenDressed(*this, [this] { ZelkW5KitDress::Root(Scaled); });
     Base::Log::Info("[W5-ZTL] kuruldu");
 }

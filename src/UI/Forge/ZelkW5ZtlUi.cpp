@@ -119,10 +119,7 @@ void ZelkW5ZtlUi::Skin()
     if (!_lg)
         return;
     _lg->CloseWindow();    // if the player was quicker than this window
-    _lg->Wear(*this, {.root = &_win->MyNode(),
-                      .show = [this](bool on) { Show(on); },
-                      .open = [this] { return Open(); },
-                      .hitPanels = [this] { return HitPanels(); }});
+    _lg->Wear(*this, &_win->MyNode());
 }
 
 bool ZelkW5ZtlUi::Open() const { return _win && _win->IsShown(); }

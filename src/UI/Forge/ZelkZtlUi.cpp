@@ -138,8 +138,8 @@ void ZelkZtlUi::Toggle()
     if (RefMod())
         Tell(RefMod()->Open());
     Pages::Opened();
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
 }
 
 void ZelkZtlUi::ShowTab(int32_t tab)

@@ -142,7 +142,7 @@ void ZelkW5CursorIcon::Tick()
     MyNode().SetActive(shown);
     if (!PointerOverride)
         HideSystemPointer(shown);
-    const bool isAtWindows = shown && std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen);
+    const bool isAtWindows = shown && ZelkW5Esc::AnyOpen();
     if (std::exchange(_isAtWindows, isAtWindows) && !isAtWindows && item)    // else the next click into the world means it
         ZelkNotice::Tell("imlec", ZelkCursorItem::PutBackOrFree());
     if (!shown)

@@ -59,8 +59,7 @@ void WorkPane::Show(const Ref<ZelkGameUi>& ui)
     ZelkWindowKinds::Opened(ui, ZelkWindowKinds::Kind::Left, &win->MyNode());
     if (ZelkW5Mobil::On()) {
         win->Get<KeptBesideTheBag>();
-        if (!ui->Items->BagOpen())    // a phone has no key for it, and the menu may be covered
-            ui->Items->ToggleBag();
+        ui->Items->OpenBag();    // a phone has no key for it, and the menu may be covered
     }
     ZelkW5BagWin::Beside(win);
 }

@@ -80,10 +80,10 @@ void ZelkBagUi::ReadKeys()
         CloseAll();
 }
 
-void ZelkBagUi::ToggleBag()
+void ZelkBagUi::OpenBag()
 {
     if (!Bag || BagOpen())
-        return HideBag();
+        return;
     Bag->MyNode().SetActive(true);
     ZelkWindowKinds::Opened(ZelkGameUi::Bul(), ZelkWindowKinds::Kind::Right, &Bag->MyNode());
     Bag->MyNode().SetLastSibling();

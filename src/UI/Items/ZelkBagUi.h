@@ -32,8 +32,9 @@ public:
 
     bool BagOpen() const { return Bag && Bag->MyNode().Active(); }
     bool EquipOpen() const { return Equip && Equip->MyNode().Active(); }
-    void ToggleBag();
+    void ToggleBag() { BagOpen() ? HideBag() : OpenBag(); }
     void ToggleEquip();
+    void OpenBag();    // one that is open stays as it is
     void HideBag();
     void CloseAll();
     std::vector<Ref<Box>> HitPanels() const;

@@ -12,7 +12,7 @@ namespace Zelk::UI {
 
 /// A legacy window that one of the second generation may draw instead. The legacy one keeps the state and the requests.
 ///
-///     ui->Mail->Wear(*this, {.root = &Win->MyNode(), .show = [this](bool on) { Show(on); }, .open = [this] { return Open(); }});
+///     ui->Mail->Wear(*this, &Win->MyNode());
 class ZelkSkinned : public Engine::Component {
 public:
     struct Skin {
@@ -22,6 +22,14 @@ public:
         std::function<std::vector<Ref<Box>>()> hitPanels;
     };
     void Wear(Engine::Component& owner, Skin skin);    // until the owner's node goes, or another skin comes
+    template <typename Window>
+    void Wear(Window& window, const Ref<Node>& root)    // which has all three hooks under their usual names
+    {
+        Wear(window, {.root = root,
+                      .show = [&window](bool on) { window.Show(on); },
+                      .open = [&window] { return window.Open(); },
+                      .hitPanels = [&window] { return window.HitPanels(); }});
+    }
     bool Wears(const Engine::Component& owner) const { return _wearer.Get() == &owner; }
     virtual void TakeOffSkin();    // a window with more hooks clears those too
 

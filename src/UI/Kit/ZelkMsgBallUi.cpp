@@ -31,8 +31,6 @@ constexpr float BallSeconds = 4, FadeSeconds = 0.6f, CentreSeconds = 3.5f;
 
 double Now() { return Engine::Time::Unscaled(); }
 
-bool AnyWindowOpen() { return std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
-
 /// A dark band behind the text of its box, as long as that is: what passes by crosses windows and bright skies.
 class NoticeBand : public Engine::Ui::Graphic {
 protected:
@@ -213,7 +211,7 @@ void ZelkMsgBallUi::Update()
         _balls.pop_back();
     }
     const bool isLoading = ZelkLoginScreens::Loading();
-    const size_t shown = isLoading ? 0 : _balls.size() > besideWindows && AnyWindowOpen() ? besideWindows : _balls.size();
+    const size_t shown = isLoading ? 0 : _balls.size() > besideWindows && ZelkW5Esc::AnyOpen() ? besideWindows : _balls.size();
     const size_t hidden = _balls.size() - shown;    // the newer ones, which wait for their turn
     Layout(hidden);
     for (size_t i = 0; i < _balls.size(); i++) {

@@ -32,7 +32,7 @@ struct {
     uint32_t Text = 0;
     double At = 0;
     int32_t Taps = 0;
-    ptrdiff_t Windows = 0;
+    int32_t Windows = 0;
     double ShownAt = 0;
 } asked;
 
@@ -43,8 +43,6 @@ void ShowPrompt(const std::string& text)
     if (ZelkRollMsg::Show)
         ZelkRollMsg::Show({.Kind = ZelkUiNotify::Kind::Warning, .Text = text});
 }
-
-ptrdiff_t OpenWindows() { return std::ranges::count_if(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); }
 
 /// Fingers have no right click to call it off.
 bool IsForgotten()
@@ -133,14 +131,17 @@ void Arm(Kind kind)
 }
 
 void Cancel() { Active = Kind::None; }
-void Prompted(uint32_t text) { asked = {text, Engine::Time::Unscaled(), WorldTaps, OpenWindows(), Engine::Time::Unscaled()}; }
+void Prompted(uint32_t text)
+{
+    asked = {text, Engine::Time::Unscaled(), WorldTaps, ZelkW5Esc::OpenCount(), Engine::Time::Unscaled()};
+}
 
 void Watch()
 {
     const Ref<ZelkTradeUi>& trade = ZelkTradeUi::Instance;
     if (!Engine::Input::FingerPoints() || (Active == Kind::None && !(trade && trade->CursorMode)))
         return;
-    const ptrdiff_t windows = OpenWindows();
+    const int32_t windows = ZelkW5Esc::OpenCount();
     if (WorldTaps != asked.Taps || windows > asked.Windows || IsForgotten()) {
         Cancel();
         if (trade)

@@ -150,8 +150,8 @@ void ZelkW5ServerPanels::OnJiLianPage(uint32_t panel)
         return;
     if (!legacy->Open())
         legacy->Toggle();
-    else if (Bag() && !BagOpen())
-        Bag()->ToggleBag();
+    else if (Bag())
+        Bag()->OpenBag();
     JiLianOpens++;
 }
 
@@ -161,8 +161,7 @@ void ZelkW5ServerPanels::OnBagOpen(bool second)
 {
     if (!Bag())
         return;
-    if (!BagOpen())
-        Bag()->ToggleBag();
+    Bag()->OpenBag();
     if (auto* window = _host.Find<ZelkW5BagWin>())
         window->PendingTab = second ? 1 : 0;
     BagOpens++;
@@ -204,9 +203,8 @@ void ZelkW5ServerPanels::Start(Guide guide)
 {
     if (!Bag())
         return;
-    if (BagOpen())    // it is drawn afresh
-        Bag()->ToggleBag();
-    Bag()->ToggleBag();
+    Bag()->HideBag();    // it is drawn afresh
+    Bag()->OpenBag();
     _pending = guide;
     _reopenFrame = Engine::Time::Frame() + 1;
 }

@@ -231,8 +231,7 @@ bool ZelkW5WarFlagUi::HandleUse(ZelkItemCell& cell)
     } else if (!_pane.Owns(cell)) {
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, WarFlagLog, onlyFlagsText, "SV49.87");
     } else if (item) {
-        if (!Ui->Items->BagOpen())
-            Ui->Items->ToggleBag();
+        Ui->Items->OpenBag();
         _pane.ToBag(item, WarFlagLog);
     }
     return true;

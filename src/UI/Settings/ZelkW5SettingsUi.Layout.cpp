@@ -151,11 +151,8 @@ void ZelkW5SettingsUi::Build()
     GreyUnwired(_pages[TabPersonal]);
     BuildFoot();
 
-    Ui->Settings->Wear(*this, {.root = &_win->MyNode(),
-                               .show = [this](bool on) { Show(on); },
-                               .open = [this] { return Open(); },
-                               .hitPanels = [this] { return HitPanels(); }});
-    ZelkW5EscOrder::SetWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    Ui->Settings->Wear(*this, &_win->MyNode());
+    ZelkW5EscOrder::SetWin.Set(*this);
     Settings::ZelkSettings::Changed.Subscribe<&ZelkW5SettingsUi::OnSettingChanged>(this);
     WhenDressed(*this, [this] { Dress(); });
     Base::Log::Info("[W5-AYAR] kuruldu");

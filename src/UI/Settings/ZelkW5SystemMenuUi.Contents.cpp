@@ -257,8 +257,8 @@ std::string ZelkW5SystemMenuUi::ClockFor(const Base::DateTime& t)
 
 Ref<Box> ZelkW5SystemMenuUi::WindowRect() const { return _win ? _win->Rect() : nullptr; }
 std::string ZelkW5SystemMenuUi::TitleText() const { return _win->TitleText->Text(); }
-std::string ZelkW5SystemMenuUi::ClassText() const { return _className->Active() ? _className->Text() : ""; }
-std::string ZelkW5SystemMenuUi::ClockText() const { return _clock->Active() ? _clock->Text() : ""; }
+std::string ZelkW5SystemMenuUi::ClassText() const { return ZelkW5Pieces::ReadIfShown(_className); }
+std::string ZelkW5SystemMenuUi::ClockText() const { return ZelkW5Pieces::ReadIfShown(_clock); }
 std::string ZelkW5SystemMenuUi::TipShown() const { return ZelkW5Tooltip::Of(Scaled)->Shown(); }
 std::string ZelkW5SystemMenuUi::MoneyShown() const { return _money->Shown(); }
 bool ZelkW5SystemMenuUi::PortraitShown() const { return _portrait->Enabled(); }

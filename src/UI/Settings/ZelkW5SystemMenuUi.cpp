@@ -72,11 +72,8 @@ bool ZelkW5SystemMenuUi::Ready(const ZelkGameUi& ui) { return bool(ui.SystemMenu
 
 void ZelkW5SystemMenuUi::Skin()
 {
-    Ui->SystemMenu->Wear(*this, {.root = &_win->MyNode(),
-                                 .show = [this](bool on) { Show(on); },
-                                 .open = [this] { return Open(); },
-                                 .hitPanels = [this] { return HitPanels(); }});
-    ZelkW5EscOrder::SysMenu.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    Ui->SystemMenu->Wear(*this, &_win->MyNode());
+    ZelkW5EscOrder::SysMenu.Set(*this);
     _quitGuard = Engine::Application::GuardQuit([this] { return WantsToQuit(); });
 }
 

@@ -67,10 +67,7 @@ void ZelkW5FriendUi::Build()
 
 void ZelkW5FriendUi::Skin()
 {
-    Ui->Friends->Wear(*this, {.root = &MyNode(),
-                              .show = [this](bool on) { Show(on); },
-                              .open = [this] { return Open(); },
-                              .hitPanels = [this] { return HitPanels(); }});
+    Ui->Friends->Wear(*this, &MyNode());
     Ui->Friends->SkinRequest = [this](const FriendInfo& request) { OnRequest(request); };
 }
 
@@ -79,7 +76,7 @@ void ZelkW5FriendUi::SetEscapeLayers()
     using namespace ZelkW5EscOrder;
     FriendBox.Set(this, [this] { return ConfirmShown(); }, [this] { return PressEscModal(); });
     FriendMenu.Set(this, [this] { return MenuShown(); }, [this] { return PressEscMenu(); });
-    FriendWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    FriendWin.Set(*this);
     LookupWin.Set(this, [this] { return LookupShown(); }, [this] { return PressEscLookup(); }, [this] { return LookupOpenedAt; });
 }
 

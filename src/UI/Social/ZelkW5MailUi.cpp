@@ -102,13 +102,7 @@ void ZelkW5MailUi::Build()
     Base::Log::Info("[W5-POSTA] kuruldu");
 }
 
-void ZelkW5MailUi::Skin()
-{
-    Ui->Mail->Wear(*this, {.root = &MyNode(),
-                           .show = [this](bool on) { Show(on); },
-                           .open = [this] { return Open(); },
-                           .hitPanels = [this] { return HitPanels(); }});
-}
+void ZelkW5MailUi::Skin() { Ui->Mail->Wear(*this, &MyNode()); }
 
 void ZelkW5MailUi::Update()
 {
@@ -464,7 +458,7 @@ Color ZelkW5MailUi::RowColor(int32_t i) const { return _cells.at(size_t(i)).fron
 Color ZelkW5MailUi::TipColor() const { return _envelope.front()->Color(); }
 std::string ZelkW5MailUi::TitleText() const { return _win->TitleText->Text(); }
 std::string ZelkW5MailUi::DropText() const { return _dropText->Text(); }
-std::string ZelkW5MailUi::ViewText() const { return _viewContent->Active() ? _viewContent->Text() : ""; }
+std::string ZelkW5MailUi::ViewText() const { return ZelkW5Pieces::ReadIfShown(_viewContent); }
 std::string ZelkW5MailUi::ViewTip() const { return _viewTip->Text(); }
 std::string ZelkW5MailUi::TabView() const { return Base::Join(_tabs->Labels(), "|"); }
 std::string ZelkW5MailUi::HeadView() const { return Joined(_heads); }

@@ -135,8 +135,8 @@ void ZelkDepotUi::OnOpened(int32_t tabs)
 {
     SetTab(TabIndex < std::max(1, tabs) ? TabIndex : 0);
     ShowWin(true);
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
 }
 
 void ZelkDepotUi::ShowWin(bool on)

@@ -81,8 +81,8 @@ void ZelkShopUi::OnOpened(const Items::ZelkShop& shop)
     ZelkW5Front::ToTop(&Win->MyNode());
     Instance = this;
     ZelkWindowKinds::Opened(_client->ui, ZelkWindowKinds::Kind::Left, &Win->MyNode());
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
     Page = 0;
     ShowBuyBack(false);
 }

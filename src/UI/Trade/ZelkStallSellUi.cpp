@@ -45,15 +45,15 @@ ZelkStallSellUi::ZelkStallSellUi()
           return AllOf(
               stall.Rented.Subscribe([this](int32_t) {
                   OnMode(/*shown*/ true);
-                  if (Open() && _bag && !_bag->BagOpen())
-                      _bag->ToggleBag();
+                  if (Open() && _bag)
+                      _bag->OpenBag();
               }),
               stall.Opened.Subscribe([this](int32_t) { OnMode(Open()); }),
               stall.Ended.Subscribe([this](int32_t) { OnMode(/*shown*/ false); }),
               stall.OwnWindowRequested.Subscribe([this](int32_t place) { ShowWin(place >= 0 && !ZelkW5StallUi::Instance); }),
               stall.PanelHidden.Subscribe([this] {
                   ShowWin(false);
-                  if (_bag && _bag->BagOpen())
+                  if (_bag)
                       _bag->HideBag();
               }));
       })

@@ -30,8 +30,8 @@ ZelkStallUi::ZelkStallUi()
           std::vector<Base::Subscription> heard;
           heard.push_back(stall.BuyDialogOpened.Subscribe([this](int32_t) {
               ShowWin(!ZelkW5StallUi::Instance);
-              if (Open() && _bag && !_bag->BagOpen())
-                  _bag->ToggleBag();
+              if (Open() && _bag)
+                  _bag->OpenBag();
           }));
           heard.push_back(stall.BuyDialogClosed.Subscribe([this](int32_t) { ShowWin(false); }));
           heard.push_back(stall.GoodSold.Subscribe([this](uint32_t) { MarkDirty(); }));

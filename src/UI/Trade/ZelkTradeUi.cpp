@@ -121,8 +121,8 @@ void ZelkTradeUi::OnOpened(uint32_t crid)
     Win->MyNode().SetLastSibling();
     std::erase_if(_asks, [crid](const Ask& ask) { return ask.Crid == crid; });
     ShowAsk();
-    if (_bag && !_bag->BagOpen())
-        _bag->ToggleBag();
+    if (_bag)
+        _bag->OpenBag();
     _dirty = true;
 }
 
@@ -133,7 +133,7 @@ void ZelkTradeUi::OnClosed(const std::string& reason)
     Win->MyNode().SetActive(false);
     MoneyBoxRect->SetActive(false);
     PointBoxRect->SetActive(false);
-    if (_bag && _bag->BagOpen())
+    if (_bag)
         _bag->HideBag();
 }
 

@@ -31,7 +31,7 @@ void ZelkW5DepotUi::Build()
 {
     Win = ZelkW5Window::Create(Scaled, "W5Depo_Pencere", "W5.WIN.DEPO", {WinW, HeightFor(Rows = RowsFor(-1))});
     Win->CloseRequest = [this] { Ui->Depot->CloseWindow(); };
-    ZelkW5EscOrder::DepotWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+    ZelkW5EscOrder::DepotWin.Set(*this);
     WindowRect = Win->Rect();
     const Ref<Box> content = Win->Whole();
     _grid = ZelkW5SlotGrid::Create(content, "Izgara", (WinW - DepotLimits::Width * Pitch + Gap) / 2, GridTop(),
@@ -45,10 +45,7 @@ void ZelkW5DepotUi::Build()
     Layout(Rows);
     KeepDressed();
 
-    Ui->Depot->Wear(*this, {.root = &Win->MyNode(),
-                            .show = [this](bool on) { Show(on); },
-                            .open = [this] { return Open(); },
-                            .hitPanels = [this] { return HitPanels(); }});
+    Ui->Depot->Wear(*this, &Win->MyNode());
     Ui->Depot->SkinBagHidden = [this] { OnBagHidden(); };
     Ui->DepotPassword->Wear(*this, {.show = [this](bool on) { on ? ShowPwd(Ui->DepotPassword->Current) : HidePwd(); },
                                     .open = [this] { return ModalShown(); }});

@@ -114,8 +114,8 @@ void ZelkW5StallUi::ShowWindow(const Ref<ZelkW5Window>& window, bool withBag)
         window->Open();
         ZelkWindowKinds::Opened(Ui, ZelkWindowKinds::Kind::Left, &window->MyNode());
     }
-    if (withBag && !Ui->Items->BagOpen())
-        Ui->Items->ToggleBag();
+    if (withBag)
+        Ui->Items->OpenBag();
     if (window == _bak)
         ZelkW5Skin::Centre(window);
     else
@@ -130,7 +130,7 @@ void ZelkW5StallUi::HideWindow(const Ref<ZelkW5Window>& window, bool withBag)
     HideTip();
     HideLinkTip();
     window->Close();
-    if (withBag && Ui->Items->BagOpen())
+    if (withBag)
         Ui->Items->HideBag();
 }
 
@@ -213,8 +213,8 @@ void ZelkW5StallUi::StartStall()
 
 void ZelkW5StallUi::EditStall()
 {
-    if (StallOpen() && !ZelkNotice::Tell(StallLog, _stall.Now()->Reprepare()) && !Ui->Items->BagOpen())
-        Ui->Items->ToggleBag();
+    if (StallOpen() && !ZelkNotice::Tell(StallLog, _stall.Now()->Reprepare()))
+        Ui->Items->OpenBag();
 }
 
 void ZelkW5StallUi::EndStall()

@@ -170,6 +170,8 @@ int32_t CloseWindows(int32_t order)
     return closed;
 }
 
+int32_t OpenCount() { return int32_t(std::ranges::count_if(layers, &Layer::IsOpen)); }
+
 bool OverlayOpen() { return ZelkW5Modal::IsOpen() || ZelkW5Popup::Current || ZelkW5Modal::EnterFrame == Engine::Time::Frame(); }
 
 void Tick()

@@ -71,7 +71,9 @@ inline std::function<bool()> SwallowAll, Typing;
 inline std::function<void()> CancelTyping;
 
 int32_t CloseWindows(int32_t order = Window);    // all that close by a function of their own, the newest first; how many
-bool OverlayOpen();                              // a question or a menu, or one that Enter has just answered
+int32_t OpenCount();                             // of windows, menus and questions alike
+inline bool AnyOpen() { return OpenCount() > 0; }
+bool OverlayOpen();    // a question or a menu, or one that Enter has just answered
 
 // Steps of a press.
 void Tick();

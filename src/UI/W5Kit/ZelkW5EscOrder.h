@@ -6,7 +6,7 @@
 
 /// The layers that Escape closes, in the order in which they count when two have opened at once. Each window fills in its own:
 ///
-///     ZelkW5EscOrder::DepotWin.Set(this, [this] { return Open(); }, [this] { return PressEsc(); }, [this] { return OpenedAt; });
+///     ZelkW5EscOrder::DepotWin.Set(*this);
 namespace Zelk::UI::ZelkW5EscOrder {
 
 struct Layer {
@@ -18,6 +18,13 @@ struct Layer {
     explicit Layer(int32_t order) : Order(order) {}
     void Set(const ZelkW5Esc::Owner& owner, std::function<bool()> open, std::function<bool()> close,
              std::function<double()> openedAt = {});
+    template <typename Window>
+    void Set(Window& window)    // which has them under their usual names
+    {
+        Set(
+            &window, [&window] { return window.Open(); }, [&window] { return window.PressEsc(); },
+            [&window] { return window.OpenedAt; });
+    }
     bool IsOpen() const;    // a window that is gone or not built is closed
 };
 

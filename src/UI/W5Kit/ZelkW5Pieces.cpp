@@ -194,6 +194,8 @@ std::string TextOf(const Ref<Label>& label)
     return isOn ? label->ShownText() : std::string();
 }
 
+std::string ReadIfShown(const Ref<Label>& label) { return label && label->Active() ? label->Text() : ""; }
+
 void SetShown(const Ref<Box>& box, bool shown)
 {
     if (box)

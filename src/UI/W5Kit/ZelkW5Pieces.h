@@ -62,7 +62,8 @@ Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);                          
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone
 std::vector<Ref<Box>> ShownOf(std::initializer_list<Ref<Box>> boxes);
-std::string TextOf(const Ref<Label>& label);    // what it tells; nothing while it is off
+std::string TextOf(const Ref<Label>& label);         // what it tells; nothing while it is off
+std::string ReadIfShown(const Ref<Label>& label);    // with its tags; nothing while it or its window is hidden
 
 }
 

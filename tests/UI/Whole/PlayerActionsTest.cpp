@@ -102,7 +102,7 @@ void CloseAll(PlayedGame& game)
     ZelkMsgBallUi::EscCancel();
     if (game.Ui->Chat->Typing())
         game.Ui->Chat->CancelTyping();
-    for (int presses = 0; presses < 10 && std::ranges::any_of(ZelkW5Esc::Layers(), &ZelkW5Esc::Layer::IsOpen); presses++) {
+    for (int presses = 0; presses < 10 && ZelkW5Esc::AnyOpen(); presses++) {
         game.Press(Engine::Key::Escape);
         game.Wait(0.3f);
     }
