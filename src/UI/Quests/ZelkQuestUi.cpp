@@ -19,6 +19,7 @@
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
 
@@ -28,17 +29,12 @@ namespace Zelk::UI {
 
 using namespace Quests;
 using Base::Format;
+using ZelkW5Pieces::SetShown;
 namespace ZelkTexts = Game::ZelkTexts;
 
 namespace {
 
 constexpr uint32_t RewardTitle = 6951, NothingAvailable = 53584, UnnamedGroup = 53439, NewMark = 9545, AbandonQuestion = 26757;
-
-void ShowPart(const Ref<Box>& part, bool on)
-{
-    if (part)
-        part->SetActive(on);
-}
 
 }
 
@@ -196,8 +192,8 @@ void ZelkQuestUi::RedrawActive()
         for (const ZelkQuest* quest : members) {
             const Markup text = Markup::Plain(quest->Name()) + (quest->IsNew ? mark : Markup());
             const PoolRow& row = AddLeaf("Gorev_", quest->Id, text, quest->Id == Selected);
-            ShowPart(row.Main, quest->TaskType() == 0);
-            ShowPart(row.Side, quest->TaskType() != 0);
+            SetShown(row.Main, quest->TaskType() == 0);
+            SetShown(row.Side, quest->TaskType() != 0);
         }
     }
     if (_empty) {
@@ -225,8 +221,8 @@ void ZelkQuestUi::RedrawAvailable()
             continue;
         for (const int32_t id : ids) {
             const PoolRow& row = AddLeaf("Alinabilir_", id, AvailableLeafText(id), id == SelectedAvailable);
-            ShowPart(row.Main, false);
-            ShowPart(row.Side, false);
+            SetShown(row.Main, false);
+            SetShown(row.Side, false);
         }
     }
     if (_empty) {
@@ -254,8 +250,8 @@ bool ZelkQuestUi::AddRoot(int32_t sceneType)
     row.Scene = sceneType;
     row.Rect->MyNode().Name = Format("Kok_{0}", sceneType);
     row.Text->SetText(caption);
-    ShowPart(row.Closed, !open);
-    ShowPart(row.Opened, open);
+    SetShown(row.Closed, !open);
+    SetShown(row.Opened, open);
     AddRow(row, (open ? "- " : "+ ") + caption.Source(), RootH);
     return open;
 }
@@ -274,7 +270,7 @@ ZelkQuestUi::PoolRow& ZelkQuestUi::AddLeaf(std::string name, int32_t id, const M
     const float height = std::max(LeafH, std::ceil(row.TextHeight) + 2 + (row.TextHeight > LeafH ? LeafPad : 0));
     row.Text->Box().SetPlace({{0, 1}, {1, 1}, {0, 1}, {LabelLeft, -1}, {-LabelLeft - LabelRight, height - 2}});
     AddRow(row, text.Source(), height);
-    ShowPart(row.Selection, selected);
+    SetShown(row.Selection, selected);
     if (row.Selection && selected)
         row.Selection->SetHeight(height);
     return row;
