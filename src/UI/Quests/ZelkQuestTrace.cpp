@@ -136,7 +136,7 @@ Markup ZelkQuestTrace::Entry(const ZelkQuest& quest, ZelkDailyTask* circles)
         step = MasterCountStep(step, quest.Id, name, remain, aDay, shown);
     }
     const Markup line = quest.TryGetGoal() ? Markup("\n<link=\"q{1}\"><color=#7FE07F><u>{0}</u></color></link>")
-                                           : Markup("\n<link=\"n{1}\"><color=#E8E2D0>{0}</color></link>");
+                                           : Markup("\n<link=\"none\"><color=#E8E2D0>{0}</color></link>");    // leads nowhere
     return ZelkTexts::Format(header) + line.With(Markup::Trusted(KeepPlaces(step)), quest.Id);
 }
 
@@ -271,7 +271,7 @@ void ZelkQuestTrace::PointerClicked(PointerEvent& e)
         ZelkQuestUi::GoToQuest(quest.get(), LastGo);
         LinkClicked.Raise(quest->Id);
     } else if (onClick) {
-        onClick(QuestParts::LinkNumber(*Text, link, 'n').value_or(0));
+        onClick();
     }
 }
 

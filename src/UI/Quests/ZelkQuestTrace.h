@@ -35,7 +35,7 @@ public:
 
     Ref<Label> Text;
     Ref<ScrollBar> Bar;
-    std::function<void(int32_t quest)> onClick;    // on a step that leads to no place, or 0 beside all steps
+    std::function<void()> onClick;    // beside the links
     int32_t ItemCount = 0;
     float Scroll = 0, ContentHeight = 0, FirstItemHeight = 0;
     int32_t HoverQuest = 0;

@@ -18,7 +18,6 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
-#include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/PlayerAction.h"
 #include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestTrace.h"
@@ -119,13 +118,8 @@ Ref<ZelkQuestUi> ZelkQuestUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
     log->_roots.Pattern = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/TaskNameRootUnit");
     log->_leaves.Pattern = Engine::Assets::Load<Engine::Template>("ZelkUI/Win/TaskNameLeafUnit");
     log->Adapt();
-    if (const Ref<ZelkQuestTrace> trace = hud ? hud->QuestTrace : nullptr) {
-        log->_trace = trace;
-        trace->onClick = [log](int32_t quest) {    // what is done in a window of the game is told there
-            if (log && quest != 0 && !ZelkWindowKinds::DeadRefused(log->_client))
-                log->OpenAt(quest);
-        };
-    }
+    if (hud)
+        log->_trace = hud->QuestTrace;
     ZelkQuestText::PlayerName = [client] { return client && client->Self ? client->Self->displayName : ""; };
     ZelkQuestText::BagCount = [](int32_t item) {
         return Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->CountInBag(item) : 0;

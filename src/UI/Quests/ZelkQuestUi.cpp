@@ -95,16 +95,6 @@ void ZelkQuestUi::KeyToggle()
         Toggle();
 }
 
-void ZelkQuestUi::OpenAt(int32_t id)
-{
-    Open() ? ShowAvailable(false) : Toggle();
-    const auto quest = ZelkQuests::Instance ? ZelkQuests::Instance->Find(id) : nullptr;
-    if (!quest || quest->Complete)
-        return;
-    Redraw();    // an opening moves the selection to the quest that changed last: let it, before ours is made
-    Select(id);
-}
-
 std::vector<Ref<Box>> ZelkQuestUi::HitPanels() const
 {
     if (!Open())

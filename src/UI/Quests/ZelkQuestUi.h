@@ -48,7 +48,6 @@ public:
     bool Open() const;
     void Toggle();
     void KeyToggle();    // the dead can't open it
-    void OpenAt(int32_t id);
     void ShowAvailable(bool available);
     void Select(int32_t id);    // and redraws at once
     void SelectLeaf(int32_t id);

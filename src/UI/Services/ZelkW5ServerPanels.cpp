@@ -7,6 +7,7 @@
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkZtl.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Quests/ZelkQuests.h"
 #include "Features/Running.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Game/Modules/ZelkScriptPanels.h"
@@ -112,7 +113,13 @@ void ZelkW5ServerPanels::OnTaskList(uint32_t task)
     const Ref<ZelkQuestUi> log = _host.Ui ? _host.Ui->Quests : nullptr;
     if (!log)
         return;
-    log->OpenAt(int32_t(task));
+    log->Open() ? log->ShowAvailable(false) : log->Toggle();
+    const auto& quests = Quests::ZelkQuests::Instance;
+    if (const auto quest = quests && task != 0 && task != UINT32_MAX ? quests->Find(int32_t(task)) : nullptr;
+        quest && !quest->Complete) {
+        log->Redraw();    // an opening moves the selection to the quest that changed last: let it, before ours is made
+        log->Select(quest->Id);
+    }
     QuestOpens++;
 }
 

@@ -8,7 +8,6 @@
 #include "SelfTests/Hands.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/QuestGame.h"
-#include "UI/Quests/QuestParts.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5QuestWin.h"
 
@@ -161,19 +160,27 @@ TEST(Tracker, FollowsTheQuestsAndLeadsToTheirGoals)
     EXPECT_LT(trace.WantedHeight(), trace.FullHeight() / 2);
 }
 
-TEST(Tracker, AStepThatLeadsToNoPlaceOpensItsQuest)
+TEST(Tracker, ATapOnAStepWithoutAPlaceLeadsNowhere)
 {
-    PlayedGame game;
-    for (const char* command : {".mtask 20021", ".mtask 20031", ".mtask 3001"})
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    for (const char* command : {".mtask 20021", ".mtask 20031"})
         game.Command(command);
     game.Wait(0.3f);
-    ASSERT_TRUE(Contains(Tracker(game).Text->ShownText(), "Çantanı aç ve bir eşya kuşan")) << Tracker(game).Text->ShownText();
-    game.Click(QuestParts::LinkPoint(*Tracker(game).Text, "n20031", 0.5f).value());
-    game.Wait(0.3f);
-    ZelkQuestUi& log = *game.Ui->Quests;
-    EXPECT_TRUE(log.Open());
-    EXPECT_EQ(log.Selected, 20031);
-    EXPECT_TRUE(Contains(log.DetailText(), "Muhafız Tekin")) << log.DetailText();
+    ZelkQuestTrace& trace = Tracker(game);
+    ASSERT_TRUE(trace.Text->ShownText().ends_with("Çantanı aç ve bir eşya kuşan")) << trace.Text->ShownText();
+    const auto tap = [&](float linesBelow) {
+        const Engine::Ui::Label& text = *trace.Text;
+        const auto camera = text.Box().CanvasCamera();
+        const Vec2 step = *text.Box().FromScreen(trace.LinkPoint(20021).value(), camera);
+        const float line = text.BoxOfLine(0).Y - text.BoxOfLine(1).Y;
+        Engine::Ui::PointerEvent finger;
+        finger.Position = text.Box().ToScreen(step - Vec2{0, linesBelow * line}, camera);
+        trace.PointerClicked(finger);
+    };
+    tap(2);
+    EXPECT_EQ(trace.LastGo, "") << "least of all to another quest's goal";
+    tap(0);
+    EXPECT_EQ(trace.LastGo, "yürünüyor → Kuyucu Deniz (238, 98) sahne 31");
 }
 
 TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
