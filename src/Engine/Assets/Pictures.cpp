@@ -20,7 +20,7 @@ Finish<Texture> ReadTexture(File& file)
     const bool tiled = file.Part == Tiled;
     if (!tiled && !file.Part.empty())
         throw Base::DataFormatError(Base::Format("{0}: a picture has no part '{1}'", file.Name, file.Part));
-    const auto texture = Texture::Decode(file.Read(), file.Name, tiled);
+    const auto texture = Texture::Open(file.FullName, tiled, file.Name);
     texture->Name = file.Path.substr(file.Path.rfind('/') + 1);
     if (tiled) {
         texture->Wrap = Wrap::Repeat;
@@ -104,8 +104,7 @@ std::shared_ptr<PictureSheet> MakeSheet(const SheetText& text, const File& file)
         const Sprite::Edges border{piece.Border.X, piece.Border.Y, piece.Border.Z, piece.Border.W};
         std::shared_ptr<Sprite> sprite;
         if (text.Apart) {
-            const auto own = std::make_shared<Texture>(
-                sheet->Texture->Pixels().Part(int(area.X), int(area.Y), int(area.Width), int(area.Height)));
+            const auto own = Texture::Piece(sheet->Texture, int(area.X), int(area.Y), int(area.Width), int(area.Height));
             own->Name = name;
             sprite = Sprite::Of(own, {0, 0, area.Width, area.Height}, piece.Pivot, text.PixelsPerUnit, border);
         } else

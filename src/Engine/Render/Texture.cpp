@@ -1,6 +1,8 @@
 #include "Engine/Render/Texture.h"
 
 #include "Base/Errors.h"
+#include "Base/Files.h"
+#include "Base/Format.h"
 #include "Base/Guard.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
@@ -15,7 +17,10 @@ namespace Zelk::Engine {
 
 namespace {
 
-constexpr size_t LargeBytes = 256 << 10;
+bool IsLarge(int width, int height) { return size_t(width) * size_t(height) * sizeof(Pixel) >= 256 << 10; }
+
+/// Sheets of the interface are mostly never shown.
+bool WaitsToBeShown(std::pair<int, int> size, bool mips) { return !mips && IsLarge(size.first, size.second); }
 
 /// How many of so many rows this frame may still send. A window goes on drawing while large pictures come in pieces.
 int RowsWithinBudget(int rows, size_t rowBytes)
@@ -57,19 +62,38 @@ Texture::Texture(int width, int height, Format format, bool mips) : _mips(mips),
 
 Texture::~Texture() = default;
 
+std::shared_ptr<Texture> Texture::Open(const std::string& file, bool mips, std::string_view name)
+{
+    const std::string bytes = Base::Files::Read(file), shown(name.empty() ? file : name);
+    const auto size = Picture::SizeOf(bytes, shown);
+    return Of(
+        size, mips, WaitsToBeShown(size, mips), [&] { return Picture::Decode(bytes, shown); },
+        [file, shown] { return Picture::Decode(Base::Files::Read(file), shown); });
+}
+
 std::shared_ptr<Texture> Texture::Decode(std::string file, std::string_view name, bool mips)
 {
-    const auto [width, height] = Picture::SizeOf(file, name);
-    const bool isLarge = size_t(width) * size_t(height) * sizeof(Pixel) >= LargeBytes;
-    // Sheets of the interface are mostly never shown, and in batch mode nothing is.
-    const bool waits = isLarge && (!mips || Application::IsBatch());
-    const auto texture = std::make_shared<Texture>(waits ? Picture() : Picture::Decode(file, name), mips);
-    if (isLarge)
-        texture->_file = std::move(file);
-    if (waits) {
-        texture->_width = width, texture->_height = height;
-        texture->Rest();
-    }
+    const auto size = Picture::SizeOf(file, name);
+    const Source decode = [file = std::move(file), name = std::string(name)] { return Picture::Decode(file, name); };
+    return Of(size, mips, WaitsToBeShown(size, mips), decode, decode);
+}
+
+std::shared_ptr<Texture> Texture::Piece(std::shared_ptr<const Texture> whole, int x, int y, int width, int height)
+{
+    if (x < 0 || y < 0 || width < 1 || height < 1 || width > whole->Width() - x || height > whole->Height() - y)
+        throw Base::ArgumentOutOfRange("piece");
+    const Source cut = [=] { return whole->Pixels().Part(x, y, width, height); };
+    return Of({width, height}, false, false, cut, cut);
+}
+
+std::shared_ptr<Texture> Texture::Of(std::pair<int, int> size, bool mips, bool waits, const Source& now, Source later)
+{
+    const std::shared_ptr<Texture> texture(new Texture());
+    texture->_width = size.first, texture->_height = size.second;
+    texture->_mips = mips;
+    if (!waits && !Application::IsBatch())    // where nothing is ever shown
+        texture->_picture = std::make_shared<Picture>(now());
+    texture->_source = std::move(later);
     return texture;
 }
 
@@ -83,14 +107,22 @@ const Picture& Texture::Pixels() const
 {
     if (_format == Format::Alpha)
         throw Base::InvalidState("the texture " + Name + " has no colours");
-    if (!_picture && !Base::Guard::Run(Name, [&] { _picture = std::make_shared<Picture>(Picture::Decode(_file, Name)); }))
+    if (!_picture && !Base::Guard::Run(Name, [&] { _picture = std::make_shared<Picture>(FromSource()); }))
         _picture = std::make_shared<Picture>(_width, _height, Pixel{255, 0, 255, 255});    // bright pink
     return *_picture;
 }
 
+Picture Texture::FromSource() const
+{
+    Picture picture = _source();
+    if (picture.Width != _width || picture.Height != _height)    // sprites and the device go by the old size
+        throw Base::DataFormatError("its file holds another picture now");
+    return picture;
+}
+
 void Texture::Rest() const
 {
-    if (!_file.empty())
+    if (_source)
         _picture.reset();
 }
 
@@ -99,7 +131,7 @@ Picture& Texture::OwnPixels()
     const Picture& pixels = Pixels();
     if (_picture.use_count() > 1)
         _picture = std::make_shared<Picture>(pixels);
-    _file = {};
+    _source = nullptr;
     return *_picture;
 }
 
@@ -113,7 +145,7 @@ void Texture::SetPixels(Picture picture)
         _device.Drop();
     _width = picture.Width, _height = picture.Height;
     _picture = std::make_shared<Picture>(std::move(picture));
-    _file = {};
+    _source = nullptr;
     Changed(0, _height);
 }
 
@@ -166,15 +198,16 @@ uint32_t Texture::Handle() const
 void Texture::SendRows() const
 {
     Device::Recorder& recorder = Device::Recorder::Get();
-    const bool isAlpha = _format == Format::Alpha, isOfFile = !_file.empty();
+    const bool isAlpha = _format == Format::Alpha, comesBack = bool(_source);
     const size_t rowBytes = size_t(_width) * (isAlpha ? 1 : sizeof(Pixel));
-    const int rows = isOfFile && _mips ? RowsWithinBudget(_endOld - _firstOld, rowBytes) : _endOld - _firstOld;
+    const int rows =
+        comesBack && _mips && IsLarge(_width, _height) ? RowsWithinBudget(_endOld - _firstOld, rowBytes) : _endOld - _firstOld;
     if (rows == 0)
         return;
     const uint8_t* const from = (isAlpha ? _alpha.data() : reinterpret_cast<const uint8_t*>(Texture::Pixels().Pixels.data()))
                                 + size_t(_firstOld) * rowBytes;
     Device::WriteTexture write{.Texture = *_device, .FirstRow = uint16_t(_firstOld), .Rows = uint16_t(rows)};
-    if (isOfFile) {
+    if (comesBack) {
         write.Lent = from;
         recorder.List.Lent.push_back(_picture);
     } else

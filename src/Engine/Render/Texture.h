@@ -6,6 +6,7 @@
 #include "Engine/Render/Picture.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -26,8 +27,11 @@ public:
     Texture(int width, int height, Format format = Format::Rgba, bool mips = false);    // all zero
     Texture(const Texture&) = delete;
     ~Texture() override;
-    /// Of a picture file. Once the device has a large one, only the file stays in memory; it is decoded again for who asks.
-    static std::shared_ptr<Texture> Decode(std::string file, std::string_view name, bool mips = false);
+    // Of a picture file, or a part of such a texture. The pixels leave the memory once the device has them, and are read again
+    // for who asks.
+    static std::shared_ptr<Texture> Open(const std::string& file, bool mips = false, std::string_view name = {});    // throws
+    static std::shared_ptr<Texture> Decode(std::string file, std::string_view name, bool mips = false);    // a file in memory
+    static std::shared_ptr<Texture> Piece(std::shared_ptr<const Texture> whole, int x, int y, int width, int height);
     static const std::shared_ptr<Texture>& White();    // 1 x 1
 
     std::string Name;
@@ -42,11 +46,12 @@ public:
     bool HasColors() const { return _format == Format::Rgba; }
 
     virtual const Picture& Pixels() const;                // throws InvalidState for an Alpha texture
-    void Rest() const;                                    // lets go of pixels that can be decoded again
+    void Rest() const;                                    // lets go of pixels that can come back
     void SetPixels(Picture picture);                      // of any size
     void SetPixels(int x, int y, const Picture& part);    // throws ArgumentOutOfRange
     void SetAlpha(int x, int y, int width, int height,
                   std::span<const uint8_t> bytes);    // of an Alpha texture; rows from the bottom
+    std::span<const uint8_t> Alpha() const { return _alpha; }
 
     bool Copied = false;                             // somebody keeps a copy of the pixels
     static Base::Event<const Texture&> Rewritten;    // one of those has changed
@@ -62,13 +67,17 @@ protected:
     mutable Device::Owned _device{Device::Kind::Texture};
 
 private:
+    using Source = std::function<Picture()>;
+
+    static std::shared_ptr<Texture> Of(std::pair<int, int> size, bool mips, bool waits, const Source& now, Source later);
     void Changed(int firstRow, int rows);
+    Picture FromSource() const;
     Picture& OwnPixels();    // to be changed
     void SendRows() const;
 
     Format _format = Format::Rgba;
-    mutable std::shared_ptr<Picture> _picture;    // the device may still be reading it; null while the file stands for it
-    std::string _file;
+    mutable std::shared_ptr<Picture> _picture;    // the device may still be reading it; null while its source stands for it
+    Source _source;                               // gives the same pixels again; none once they were changed
     std::vector<uint8_t> _alpha;
     mutable int _firstOld = INT32_MAX, _endOld = 0;    // rows that the device lacks
     mutable struct {

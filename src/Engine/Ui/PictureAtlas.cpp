@@ -146,6 +146,7 @@ const Place& Find(const std::shared_ptr<Texture>& picture)
             copy.Place.Uv = {float(cell->X + 1) / PageSide, float(cell->Y + 1) / PageSide, float(picture->Width()) / PageSide,
                              float(picture->Height()) / PageSide};
             picture->Copied = true;
+            picture->Rest();
         }
     }
     return atlas.Copies.insert_or_assign(picture.get(), std::move(copy)).first->second.Place;

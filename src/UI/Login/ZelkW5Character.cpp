@@ -159,7 +159,7 @@ void ZelkW5Character::LoadPoster()
     if (!Base::Files::Exists(file))
         return;
     try {
-        _poster = Engine::Texture::Decode(Base::Files::Read(file), file.string());
+        _poster = Engine::Texture::Open(file.string());
     } catch (...) {
         return Base::Log::Warning("[W5] {0}", Base::Describe(std::current_exception()));
     }

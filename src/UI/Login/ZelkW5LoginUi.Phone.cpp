@@ -184,7 +184,7 @@ std::shared_ptr<Engine::Texture> ZelkW5LoginUi::IdlePicture(int32_t profession)
     const auto file = Base::Files::Path(media.value_or("")) / "karakter" / Base::Format("meslek_{0}_bekleme.png", profession);
     if (media && Base::Files::Exists(file))
         try {
-            picture = Engine::Texture::Decode(Base::Files::Read(file), file.string());
+            picture = Engine::Texture::Open(file.string());
         } catch (const std::exception& error) {
             Base::Log::Warning("[W5] mobil bekleme resmi: {0}", error.what());
         }

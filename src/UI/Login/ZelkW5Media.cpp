@@ -51,7 +51,7 @@ std::shared_ptr<Engine::Texture> Read(const Path& file, std::string_view name)
     if (!Base::Files::Exists(file))
         return nullptr;
     try {
-        const auto texture = Engine::Texture::Decode(Base::Files::Read(file), file.string(), true);
+        const auto texture = Engine::Texture::Open(file.string(), true);
         texture->Name = name;
         texture->Filter = Engine::Filter::Trilinear;
         texture->Anisotropy = 8;
