@@ -26,7 +26,6 @@ struct Shelf {
 
 struct Atlas {
     std::shared_ptr<Texture> Picture;
-    std::vector<uint8_t> Bytes;    // the rows that are taken, to fill a larger texture with
     int Height = 0;
     std::vector<Shelf> Shelves;
 
@@ -34,11 +33,11 @@ struct Atlas {
 
     void Grow(int height)
     {
+        const auto old = std::exchange(Picture, std::make_shared<Texture>(Width, height, Texture::Format::Alpha));
         Height = height;
-        Picture = std::make_shared<Texture>(Width, Height, Texture::Format::Alpha);
         Picture->Name = "Glyphs";
-        if (!Bytes.empty())
-            Picture->SetAlpha(0, 0, Width, int(Bytes.size()) / Width, Bytes);
+        if (!Shelves.empty())
+            Picture->SetAlpha(0, 0, Width, old->Height(), old->Alpha());
         Shader::Globals().SetTexture("_Glyphs", Picture);
     }
 
@@ -54,14 +53,12 @@ struct Atlas {
             return nullptr;
         while (bottom + step > Height)
             Grow(Height * 2);
-        Bytes.resize(size_t(Width) * size_t(bottom + step));
         return &Shelves.emplace_back(Shelf{bottom, step, 0});
     }
 
     void BeginAnew()
     {
         Shelves.clear();
-        Bytes.clear();
         Grow(Height);    // another texture: what is still being drawn keeps the old one
         Edition++;
         Emptied.Raise();
@@ -98,9 +95,6 @@ std::optional<Rect> Add(const DistanceField& field)
     }
     const int x = shelf->Used, y = shelf->Bottom;
     shelf->Used += field.Width;
-    for (int row = 0; row < field.Height; row++)
-        std::copy_n(&field.Bytes[size_t(row) * size_t(field.Width)], field.Width,
-                    &atlas.Bytes[size_t(y + row) * Width + size_t(x)]);
     atlas.Picture->SetAlpha(x, y, field.Width, field.Height, field.Bytes);
     return Rect{float(x), float(y), float(field.Width), float(field.Height)};
 }
