@@ -79,8 +79,8 @@ void MeshData::Append(const MeshData& other, const Matrix& place)
     AppendList(Uv2, had, other.Uv2, more, {});
     AppendList(Colors, had, other.Colors, more, {});
     AppendList(Weights, had, other.Weights, more, {});
-    for (const Vec3& v : other.Vertices)
-        Vertices.push_back(place.Point(v));
+    Vertices.resize(had + more);
+    std::ranges::transform(other.Vertices, Vertices.begin() + ptrdiff_t(had), [&](const Vec3& v) { return place.Point(v); });
 
     const bool mirrored = place.Determinant() < 0;
     const Matrix upright{Cross(place.Up, place.Forward), Cross(place.Forward, place.Right), Cross(place.Right, place.Up), {}};
@@ -99,8 +99,9 @@ void MeshData::Append(const MeshData& other, const Matrix& place)
         const size_t first = to.size();
         if (!from.Indices.empty())
             Submeshes[s].Lines = from.Lines;
-        for (const uint32_t index : from.Indices)
-            to.push_back(index + uint32_t(had));
+        to.resize(first + from.Indices.size());
+        std::ranges::transform(from.Indices, to.begin() + ptrdiff_t(first),
+                               [&](uint32_t index) { return index + uint32_t(had); });
         for (size_t i = first; mirrored && !from.Lines && i + 2 < to.size(); i += 3)
             std::swap(to[i + 1], to[i + 2]);
     }
