@@ -17,7 +17,6 @@ namespace {
 
 constexpr float AboveShallows = 0.5f;    // the surface lies so far above the deepest cell that can be waded through
 constexpr int WeightsPerSide = 1024;
-constexpr int HoleSize = 2;    // metres
 constexpr std::string_view Mosaic = "Things/DiHua01";
 constexpr float MosaicReach = 9;    // past its corners
 
@@ -163,11 +162,6 @@ std::shared_ptr<TerrainData> Ground::Terrain() const
                 Pixel::Of(Weights({(float(x) + 0.5f) * width / float(side), (float(z) + 0.5f) * width / float(side)}));
     terrain->SetWeights(std::move(weights));
 
-    const int cells = Map.Width() / HoleSize;    // nobody sees the ground in a house
-    std::vector<bool> holes(size_t(cells) * size_t(cells));
-    for (const Vec2& at : Covered)
-        holes[size_t(at.X / HoleSize) + size_t(at.Y / HoleSize) * size_t(cells)] = true;
-    terrain->SetHoles(cells, std::move(holes));
     return terrain;
 }
 

@@ -28,7 +28,6 @@ public:
     const GameMap& Map;
     const LandPlan& Plan;
     std::vector<Lake> Lakes;
-    std::vector<Vec2> Covered;    // by buildings: the ground has holes there
 
     float Height(Vec2 at) const { return Map.GetHeight(at.X, at.Y); }
     float ToRoad(Vec2 at) const;                 // metres to the edge of the nearest road or square; below 0 on it

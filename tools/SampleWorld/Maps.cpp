@@ -77,11 +77,7 @@ public:
           _ground(_map, plan),
           _out(out),
           _models(models)
-    {
-        for (const auto& unit : _map.Units())
-            if (unit.ActorId == House)
-                _ground.Covered.push_back({unit.Root.M41, unit.Root.M43});
-    }
+    {}
 
     void Write()
     {
@@ -314,7 +310,7 @@ private:
     }
 
     /// What the camera keeps clear of: the box around the model, as far as nobody walks there, since whoever stood inside
-    /// would have it in the own head. What is too small to hide behind is seen through instead.
+    /// would have it in the own head. What is too small to hide behind is seen through instead, and so are eaves.
     void AddBox(const std::string& model, const Matrix& place, int32_t index, ZelkMapObjectKind kind)
     {
         enum { Pull = 1, SeeThrough = 2, Tree = 4 };
@@ -322,12 +318,53 @@ private:
             std::find_if(_models.begin(), _models.end(), [&](const Model& each) { return each.Name == Name(model); });
         if (shape == _models.end() || kind == ZelkMapObjectKind::Other)
             return;
-        const Engine::Bounds box = shape->Shape.Mesh().ComputeBounds().Through(place);
-        const std::optional<Engine::Bounds> closed = kind == ZelkMapObjectKind::Building ? ClosedPart(box) : std::nullopt;
-        const Engine::Bounds kept = closed.value_or(box);
-        _boxes.I32(index).U8(closed ? Pull : Tree | SeeThrough).U8(1);
-        _boxes.F32s({kept.Min().X, kept.Min().Y, kept.Min().Z, kept.Max().X, kept.Max().Y, kept.Max().Z});
+        const Engine::MeshData& mesh = shape->Shape.Mesh();
+        const Engine::Bounds box = mesh.ComputeBounds().Through(place);
+        if (const auto closed = kind == ZelkMapObjectKind::Building ? ClosedPart(box) : std::nullopt) {
+            Write(index, Pull, {*closed});
+            Write(index, Tree | SeeThrough, Roofs(mesh, place, box));
+        } else {
+            Write(index, Tree | SeeThrough, {box});
+        }
+    }
+
+    void Write(int32_t index, int flags, const std::vector<Engine::Bounds>& boxes)
+    {
+        _boxes.I32(index).U8(uint8_t(flags)).U8(uint8_t(boxes.size()));
+        for (const Engine::Bounds& box : boxes)
+            _boxes.F32s({box.Min().X, box.Min().Y, box.Min().Z, box.Max().X, box.Max().Y, box.Max().Z});
         _boxCount++;
+    }
+
+    /// A building above the heads of those who stand below its eaves, cut into layers: an upper storey is narrower.
+    static std::vector<Engine::Bounds> Roofs(const Engine::MeshData& mesh, const Matrix& place, const Engine::Bounds& whole)
+    {
+        constexpr float headroom = 2.4f, thick = 2;
+        std::vector<Engine::Bounds> layers;
+        for (float low = whole.Min().Y + headroom; low < whole.Max().Y; low += thick) {
+            const float high = std::min(low + thick, whole.Max().Y);
+            std::optional<Engine::Bounds> layer;
+            const auto include = [&](const Vec3& a, const Vec3& b) {    // the part of an edge that is in there
+                const float rise = b.Y - a.Y;
+                const auto at = [&](float y) { return rise == 0 ? 0 : std::clamp((y - a.Y) / rise, 0.0f, 1.0f); };
+                if (std::max(a.Y, b.Y) < low || std::min(a.Y, b.Y) > high)
+                    return;
+                for (const float share : {at(low), at(high)}) {
+                    const Vec3 point = a + (b - a) * share;
+                    layer = layer.value_or(Engine::Bounds{point, {}});
+                    layer->Include(point);
+                }
+            };
+            for (const Engine::MeshData::Submesh& part : mesh.Submeshes)
+                for (size_t i = 0; i + 2 < part.Indices.size(); i += 3)
+                    for (size_t k = 0; k < 3; k++)
+                        include(place.Point(mesh.Vertices[part.Indices[i + k]]),
+                                place.Point(mesh.Vertices[part.Indices[i + (k + 1) % 3]]));
+            if (layer)
+                layers.push_back(
+                    Engine::Bounds::Between({layer->Min().X, low, layer->Min().Z}, {layer->Max().X, high, layer->Max().Z}));
+        }
+        return layers;
     }
 
     /// A box without those of its sides where somebody can stand; none when hardly anything is left.

@@ -81,12 +81,19 @@ TEST(SampleWorld, MapScenesHaveWhatTheGameLooksFor)
                 boxes->AlphaObjects(thing->MyNode().WorldPosition() + Vec3{-4, 1, 0}, {1, 0, 0}, 10, seenThrough);
                 EXPECT_TRUE(seenThrough.contains(thing->index)) << name << ": it hides the player";
             }
+            if (thing->model == "Han") {    // along a wall, below the eaves
+                const Vec3 beside = thing->MyNode().ToWorld({3.3f, 1.3f, 3.4f});
+                const Vec3 toEye = (thing->MyNode().ToWorld({3.3f, 2.3f, 1.9f}) - beside).Normalized();
+                std::set<int32_t> seenThrough;
+                boxes->AlphaObjects(beside, toEye, 20, seenThrough);
+                EXPECT_TRUE(seenThrough.contains(thing->index) || boxes->FrontHit(beside, toEye, 20) > 0)
+                    << name << ": it hides the player";
+            }
         }
         EXPECT_TRUE(water > 0 && lanterns > 0 && trees > 0) << name << ": " << water << " " << lanterns << " " << trees;
 
         const TerrainData& ground = *FindAny<Terrain>()->Data();
         EXPECT_EQ(ground.Layers().size(), TerrainData::MostLayers) << name;
-        EXPECT_GT(ground.HoleResolution(), 0) << name;
         if (const auto decks = Game::ZelkWalkSurface::Load(name)) {
             const auto height = [&](const Vec3& at) {
                 const float land = FindAny<Terrain>()->SampleHeight(at);
