@@ -633,11 +633,19 @@ void AskToDissolve(Player& player, Npc&)
     Refusing<Answer>(player, request);
 }
 
+void ExplainCharter(Player& player)
+{
+    player.Call(Spoken("Veldranını kâtibin defterinde kurabilirsin.", "You can found your guild in the scribe's register."));
+}
+
 void GiveCharter(Player& player, Npc&)
 {
     Talks::End(player);
-    if (!Of(player) && Bag::Count(player.Who, Charter) == 0)
-        Bag::Give(player, Charter, 1);
+    if (Of(player))
+        return player.Call(Spoken("Zaten bir veldranın var.", "You already have a guild."));
+    if (Bag::Count(player.Who, Charter) == 0 && Bag::Give(player, Charter, 1) == 0)
+        return player.Call(Spoken("Belge için çantanda yer yok.", "Your bag has no room for the charter."));
+    ExplainCharter(player);
 }
 
 const Chat::Group talk(ChatChannel::Corps,
@@ -649,6 +657,7 @@ const Area guilds("Guilds", {.Requests = {{FmiCmd::FMI_CTOS_ER_CORPS_OP_MSG, Ref
                                           {FmiCmd::FMI_CTOS_ER_ANSWER_CALL_COME, AnswerCall},
                                           {FmiCmd::FMI_CTOS_ER_FINISH_ENTERGAME, OnLoaded}},
                              .GmCommands = {{".lonca", Command}},
+                             .ItemUses = {{Charter, ExplainCharter}},
                              .Choices = {{Scribe, 50'022'001, OpenPanel<155>},    // the list of guilds
                                          {Scribe, 50'022'002, GiveCharter},
                                          {Scribe, 50'022'003, OpenPanel<156>},       // the next level

@@ -7,6 +7,7 @@
 #include "Server/Character/Attributes.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/WorkPanel.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Trade/Depot.h"
@@ -255,8 +256,14 @@ void OnUse(Player& player, const HPackMessage& request)
             if (excelId == item->ExcelId)
                 return use(player);
     const bool isCard = Privileges::Use(player, item->ExcelId);
-    if (!isCard && kind.Heals <= 0)
-        return Bag::Uses().Raise(player, item->ExcelId);
+    if (!isCard && kind.Heals <= 0) {
+        const uint32_t thing = item->ExcelId;
+        const int32_t before = Bag::Count(player.Who, thing);
+        Bag::Uses().Raise(player, thing);
+        if (Bag::Count(player.Who, thing) == before)
+            player.Call(Spoken("Burada bir işe yaramıyor.", "Nothing happens."));
+        return;
+    }
     UsableFrom(player, kind) = player.World.Now + int64_t(kind.WaitSeconds) * 1000;
     Bag::Remove(player, *item, 1, Bag::Reason::Used);
     if (!isCard)

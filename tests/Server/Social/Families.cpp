@@ -303,13 +303,18 @@ void Describe(const Player& player, PlayerSpawn& spawn)
     }
 }
 
+void ExplainCertificate(Player& player)
+{
+    player.Call(
+        Spoken("Aileni menüdeki Aile penceresinde kurabilirsin.", "You can found your family in the menu's Family window."));
+}
+
 void GiveCertificate(Player& player, Npc&)
 {
     Talks::End(player);
     if (Bag::Count(player.Who, Certificate) == 0 && Bag::Give(player, Certificate, 1) == 0)
-        return player.Tell(Spoken("Belge için çantanda yer yok.", "Your bag has no room for the certificate."));
-    player.Tell(Spoken("Aile belgen çantanda: aileni J tuşuyla açılan pencerede kurabilirsin.",
-                       "The certificate is in your bag: found your family in the window that J opens."));
+        return player.Call(Spoken("Belge için çantanda yer yok.", "Your bag has no room for the certificate."));
+    ExplainCertificate(player);
 }
 
 const Chat::Group talk(Chat::ChatChannel::Kindred,
@@ -317,6 +322,7 @@ const Chat::Group talk(Chat::ChatChannel::Kindred,
 
 const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
                                              {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
+                                .ItemUses = {{Certificate, ExplainCertificate}},
                                 .Choices = {{Scribe, 50'021'105, GiveCertificate}},
                                 .Describe = Describe});
 

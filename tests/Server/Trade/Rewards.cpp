@@ -70,7 +70,7 @@ void OnClaim(Player& player, const HPackMessage& request)
     player.Send(GiftMessages::UseResult(GiftUseResult::Ok, entry));
 }
 
-void OfferPrize(Player& player, int32_t minutes)
+void ShowPrize(Player& player, int32_t minutes)
 {
     std::vector<Item> shown;
     for (const uint32_t kind : {Potion, Herb}) {
@@ -81,10 +81,24 @@ void OfferPrize(Player& player, int32_t minutes)
         item.Y = 0;
         item.Count = PrizeCount;
     }
-    ClaimsOf(player).PrizeDue = player.World.Now + minutes * 59'000;    // a little early: the client's clock starts later
     player.SendAll(ItemMessages::UpdateUiItem(GiftMessages::OnlinePrizePanel, shown, true, false));
     player.Send(GiftMessages::OpenOnlinePrize(minutes));
     player.Send(GiftMessages::OnlineGift(true));
+}
+
+constexpr int64_t PrizeMinute = 59'000;    // a little early: the client's clock starts later
+
+void OfferPrize(Player& player, int32_t minutes)
+{
+    ClaimsOf(player).PrizeDue = player.World.Now + minutes * PrizeMinute;
+    ShowPrize(player, minutes);
+}
+
+void ResumeRewards(Player& player)
+{
+    SendAll(player);
+    if (const int64_t due = ClaimsOf(player).PrizeDue; due != INT64_MAX)    // a short absence costs nobody his prize
+        ShowPrize(player, int32_t((std::max<int64_t>(due - player.World.Now, 0) + PrizeMinute - 1) / PrizeMinute));
 }
 
 /// All of it or nothing.
@@ -192,7 +206,7 @@ const Area rewards("Rewards",
                                   [](Player& p, const HPackMessage&) { SendFlags(p); }}},
                     .GmCommands = {{".hediye", OnCommand}},
                     .ItemUses = {{DailyGift, OpenDailyGift}},
-                    .Entered = SendAll});
+                    .Entered = ResumeRewards});
 
 }
 

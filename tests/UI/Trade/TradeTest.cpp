@@ -537,6 +537,27 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Settle();
     EXPECT_EQ(bag.CountInBag(gifts.DailyGiftItem), 0);
     EXPECT_EQ(bag.CountInBag(412001), potions + 3) << "what is in it";
+
+    game.Leave();
+    game.Enter();
+    game.Until("the prize that he waited for", [&] { return gifts.PrizeMinutes == 5; });
+    EXPECT_TRUE(UI::ZelkW5OnlinePrizeUi::Instance->Open());
+}
+
+TEST(Rewards, WhoUsesAThingReadsWhyNothingHappens)
+{
+    PlayedGame game({.Level = 20});
+    const struct {
+        uint32_t Thing;
+        const char* Told;
+    } cases[] = {{590208, "kâtibin defterinde"}, {590471, "Aile penceresinde"}, {Herb, "bir işe yaramıyor"}};
+    for (const auto& [thing, told] : cases) {
+        game.Command(Base::Format(".item {0} 1", thing));
+        game.Until("the thing", [&, id = thing] { return ZelkInventory::Instance->CountInBag(int32_t(id)) == 1; });
+        EXPECT_FALSE(ZelkInventory::Instance->Use(ZelkInventory::Instance->FirstInBag(int32_t(thing))));
+        game.Settle();
+        EXPECT_TRUE(UI::ZelkUiNotify::Find(told)) << thing;
+    }
 }
 
 }
