@@ -88,10 +88,11 @@ void KeepCompany(GameServer& server)
     for (const Npc* const npc : server.World.All<Npc>())
         if (!npc->HasTrade() && !Rooms::IsGuide(npc->What.ExcelId))
             Stroll(server.World, npc->Crid, {npc->Scene, npc->X, npc->Z, Range});
-    Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 12);
+    // Younger ones would get no requests to trade.
+    Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 16);
     Stalls::Seed(ayla);
     Season::GivePass(server.World, ayla.Who);
-    Season::WearLook(Join(server, "Tarkan", Profession::NvXiaKe, 7), Zelk::Protocol::Game::TalvorLookKind::Frame, 1);
+    Season::WearLook(Join(server, "Tarkan", Profession::NvXiaKe, 15), Zelk::Protocol::Game::TalvorLookKind::Frame, 1);
     std::vector<Player*> company = server.World.Players();
     std::erase_if(company, [](Player* player) { return !IsCompany(*player); });
     People::SeedFamily(company);
