@@ -41,7 +41,7 @@ void ShowPrompt(const std::string& text)
 {
     asked.ShownAt = Engine::Time::Unscaled();
     if (ZelkRollMsg::Show)
-        ZelkRollMsg::Show({.Kind = ZelkUiNotify::Kind::Warning, .Text = text});
+        ZelkRollMsg::Show({.Kind = ZelkUiNotify::Kind::Green, .Text = text});
 }
 
 /// Fingers have no right click to call it off.
