@@ -116,7 +116,7 @@ void SoundWatch::OnLine(const std::string& line)
         if (parts[2] == OfInterface)
             _notes.insert(box);
         if (parts[2] == "efekt")
-            JudgeEffect(Number(parts[3]), line);
+            JudgeEffect(Number(parts[3]), box, line);
         else if (_interface && _windows.contains(box) && ++_windows[box] > CountOf(*_interface, box))
             Find(Kind::Window, "pencere ya da tık yokken: " + line);
     } else if (const auto said = voice.Find(line)) {
@@ -129,12 +129,12 @@ void SoundWatch::OnLine(const std::string& line)
 }
 
 /// Each sound of an effect needs one that is seen.
-void SoundWatch::JudgeEffect(int32_t effect, const std::string& line)
+void SoundWatch::JudgeEffect(int32_t effect, int32_t box, const std::string& line)
 {
     const auto running = Engine::FindAll<Fx::ZelkFxEffect>();
     const auto sound = SoundLib::EffectSounds().find(effect);
     if (++_effects[effect] > std::ranges::count_if(running, [&](const auto& each) { return each->effectId == effect; })
-        || sound == SoundLib::EffectSounds().end() || !line.starts_with(Format("efekt sesi: kutu {0} ", sound->second.Box)))
+        || sound == SoundLib::EffectSounds().end() || sound->second.Box != box)
         Find(Kind::Effect, "görünen efektin sesi değil ya da fazladan: " + line);
 }
 

@@ -43,7 +43,7 @@ private:
     void OnFight(const std::string& kind, Fx::ZelkFxEffect& fx) { Expect(kind, fx); }
     void OnSkill(const std::string& kind, const std::shared_ptr<Skills::ZelkSkillCast>& cast, const Ref<Fx::ZelkFxEffect>& fx);
     void Expect(const std::string& kind, const Fx::ZelkFxEffect& fx);
-    void JudgeEffect(int32_t effect, const std::string& line);
+    void JudgeEffect(int32_t effect, int32_t box, const std::string& line);
     bool IsHere(int32_t actor, bool onFoot) const;
     void JudgeFrame();
     void JudgeMusic();

@@ -4,7 +4,6 @@
 #include "Server/Core/Company.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
-#include "Server/Guild/Guilds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/GroundItem.h"

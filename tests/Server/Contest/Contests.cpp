@@ -77,11 +77,7 @@ void Later(Player& player, float seconds, std::function<void(Player&)> action)
     });
 }
 
-int32_t CampOf(const Player& player)
-{
-    const Stay& stay = player.Who.More.Get<Stay>();
-    return stay.At && stay.At->Scene == player.Scene ? stay.Camp : -1;
-}
+int32_t CampOf(const Player& player) { return EntranceOf(player) ? player.Who.More.Get<Stay>().Camp : -1; }
 
 std::optional<SceneStart> EntranceOf(const Player& player)
 {

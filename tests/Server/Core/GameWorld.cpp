@@ -66,12 +66,7 @@ void GameWorld::Leave(Player& player)
     Bury();    // its line is gone
 }
 
-std::vector<Player*> GameWorld::Players() const
-{
-    std::vector<Player*> here = _players;
-    std::erase_if(here, [this](const Player* player) { return _removed.contains(player->Crid); });
-    return here;
-}
+std::vector<Player*> GameWorld::Players() const { return _players; }
 
 void GameWorld::Handle(Player& player, const HPackMessage& request)
 {
@@ -113,6 +108,7 @@ void GameWorld::Remove(WorldObject& object)
 {
     if (!_removed.insert(object.Crid).second)
         return;
+    std::erase(_players, &object);
     const auto* const fighter = dynamic_cast<const Fighter*>(&object);
     for (Player* const player : Players())
         if (player->Seen.erase(object.Crid))
@@ -121,7 +117,6 @@ void GameWorld::Remove(WorldObject& object)
 
 void GameWorld::Bury()
 {
-    std::erase_if(_players, [this](const Player* player) { return _removed.contains(player->Crid); });
     for (const uint32_t crid : std::exchange(_removed, {}))
         _objects.erase(crid);
 }

@@ -10,7 +10,6 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
-#include "Server/Guild/Guilds.h"
 #include "Server/Season/Card.h"
 #include "Server/Social/People.h"
 
