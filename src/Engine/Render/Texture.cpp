@@ -2,7 +2,6 @@
 
 #include "Base/Errors.h"
 #include "Base/Files.h"
-#include "Base/Format.h"
 #include "Base/Guard.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
@@ -74,7 +73,9 @@ std::shared_ptr<Texture> Texture::Open(const std::string& file, bool mips, std::
 std::shared_ptr<Texture> Texture::Decode(std::string file, std::string_view name, bool mips)
 {
     const auto size = Picture::SizeOf(file, name);
-    const Source decode = [file = std::move(file), name = std::string(name)] { return Picture::Decode(file, name); };
+    const Source decode = [file = std::make_shared<const std::string>(std::move(file)), name = std::string(name)] {
+        return Picture::Decode(*file, name);
+    };
     return Of(size, mips, WaitsToBeShown(size, mips), decode, decode);
 }
 

@@ -52,9 +52,8 @@ std::string ZelkRideVisual::PartOf(const SkinnedMeshRenderer& renderer)
 
 void ZelkRideVisual::Kill(const Ref<Node>& model)
 {
-    if (!model)
-        return;
-    model->Dismiss();
+    if (model)
+        model->Dismiss();
 }
 
 // ---- getting on and off

@@ -1,7 +1,6 @@
 #include "UI/Quests/ZelkW5SvGuides.h"
 
 #include "Base/Text.h"
-#include "Engine/Core/Rects.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"

@@ -26,9 +26,8 @@ void Failed(const std::type_info& t, const Ref<Engine::Component>& z, const std:
     const std::string_view name = Base::TypeName(t);
     Base::Log::Exception(name, e);
     Base::Log::Warning("[W5] {0} kurulamadı ({1}/{2}) → yarım pencere atıldı", name, ++fails[t], MaxTries);
-    if (!z)
-        return;
-    z->MyNode().Dismiss();
+    if (z)
+        z->MyNode().Dismiss();
 }
 
 void GiveUp(const std::type_info& t) { fails[t] = MaxTries; }
