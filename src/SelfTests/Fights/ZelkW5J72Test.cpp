@@ -143,8 +143,7 @@ Routine ZelkW5J72Test::Gathering()
     co_await SeeThrough("kısa ödül çubuğu");
 
     const auto windows = client->ui->Items;
-    if (!windows->BagOpen())
-        windows->ToggleBag();
+    windows->OpenBag();
     co_await Seconds(0.4);
     Check(PlaceOf(windows->Bag->Rect()) > PlaceOf(*prize->ShownRect()),
           Format("çanta açılınca ödül penceresinin üstünde (kök sırası {0} > {1}) — pencere yığını aynı",

@@ -62,8 +62,7 @@ Routine ZelkW5J73CanliTest::Steps()
     Check(!_to.empty(), "alıcı adı (-zelkAlici) «" + _to + "»");
     co_await WaitFor([] { return ZelkW5EnounceUi::Instance && ZelkW5TianyinUi::Instance; }, 8,
                      "sohbet modülü, gül ilanı penceresi, gül gösterimi, envanter");
-    if (!client->ui->Items->BagOpen())
-        client->ui->Items->ToggleBag();
+    client->ui->Items->OpenBag();
     co_await Send({660065, 7, Format("J73 canlı gül ilanı {0:HH:mm:ss}", Base::DateTime::UtcNow())});
     co_await Send({660060, 6, ""});
 }

@@ -72,8 +72,7 @@ Routine ZelkW5J73Test::Play()
         Put(kind.Item, {Items::ZelkPanels::Bag, column, 0}, First + uint32_t(column));
         column++;
     }
-    if (!client->ui->Items->BagOpen())
-        client->ui->Items->ToggleBag();
+    client->ui->Items->OpenBag();
     co_await Seconds(0.8);
     co_await Open();
     co_await Write();

@@ -142,8 +142,7 @@ Routine ZelkW5J77Test::Boxes()
 Routine ZelkW5J77Test::OverWindows()
 {
     const auto windows = client->ui->Items;
-    if (!windows->BagOpen())
-        windows->ToggleBag();
+    windows->OpenBag();
     windows->ToggleEquip();
     co_await Seconds(0.5);
     const std::string text = UI::ZelkNoticeOut::T(26757);

@@ -114,8 +114,7 @@ Routine ZelkW5ZtlTest::FromTheCursor()
 {
     constexpr int32_t bagPanel = Items::ZelkPanels::Bag;
     const auto bag = client->ui->Items;
-    if (!bag->BagOpen())
-        bag->ToggleBag();
+    bag->OpenBag();
     const ItemPtr item = Lay(_equipment, bagPanel, 0);
     bag->Redraw();
     co_await Engine::Seconds(0.6);

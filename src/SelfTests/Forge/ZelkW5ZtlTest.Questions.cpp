@@ -109,8 +109,7 @@ Routine ZelkW5ZtlTest::CardQuestions()
     co_await Shot("onay_kaldir");
     Check(UI::ZelkW5EscOrder::TopModalOpen(), "kutu açıkken TopModalOpen (çanta ESC'yi almaz)");
     const auto bag = client->ui->Items;
-    if (!bag->BagOpen())
-        bag->ToggleBag();
+    bag->OpenBag();
     co_await Frames(1);
     Check(UI::ZelkW5Esc::PressForTest() && !box->Shown() && _ui->Open() && bag->BagOpen() && _ui->ModuleCalls == calls,
           "ESC → yalnız onay kutusu kapandı (sandık açık, aynı karede çanta ESC'si tutuldu, gönderim yok)");

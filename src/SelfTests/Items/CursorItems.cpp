@@ -76,8 +76,7 @@ class CursorItems final : public TezgahStep {
         undo.Later([this] { window->HideBag(); });
         a = Put(AnyIcon(3)->Id, {1, 0, 0}, 870001);
         b = Put(AnyIcon(4)->Id, {1, 1, 0}, 870002);
-        if (!window->BagOpen())
-            window->ToggleBag();
+        window->OpenBag();
         co_await Seconds(0.3f);
         co_await Carry();
         co_await Swap();

@@ -284,8 +284,7 @@ class Seller final : public TezgahStep {
         Check(ui->Seller.At(0) && ui->Seller.At(0)->Money == 30000 && ui->Seller.At(3) && ui->Seller.At(3)->Point == 40,
               "hücre 0: 3 Altın, hücre 3: 40 Puan");
 
-        if (!bagWin->BagOpen())
-            bagWin->ToggleBag();
+        bagWin->OpenBag();
         Mark();
         ui->ButtonOf("aç")->Press();
         co_await Frames(1);

@@ -75,8 +75,7 @@ Routine ZelkSimgeShotTest::Play()
     Check(kinds.size() > 1, Format("{0} simge ailesi", kinds.size()));
     for (size_t i = 0; i < kinds.size(); i++)
         Put(kinds[i]->Id, {Items::ZelkPanels::Bag, int32_t(i), 0}, 980000 + uint32_t(i));
-    if (!windows.BagOpen())
-        windows.ToggleBag();
+    windows.OpenBag();
     windows.Redraw();
     co_await Engine::Seconds(0.6);
     for (size_t i = 0; i < kinds.size(); i++) {

@@ -362,8 +362,7 @@ Routine ZelkM3AutoTest::Sell()
 
 Routine ZelkM3AutoTest::Drink()
 {
-    if (!Windows().BagOpen())
-        Windows().ToggleBag();
+    Windows().OpenBag();
     const int32_t count = Bag().CountInBag(Potion);
     RightClick(Potion);
     co_await WaitFor([=] { return Bag().CountInBag(Potion) < count; }, 10, "iksir kullanımı");

@@ -31,8 +31,7 @@ ItemPtr ZelkQuestPathTest::Held(int32_t excel)
 Routine ZelkQuestPathTest::UseFromBag(ItemPtr item)
 {
     const auto bag = client->ui->Items;
-    if (!bag->BagOpen())
-        bag->ToggleBag();
+    bag->OpenBag();
     co_await Seconds(0.5);
     if (const auto cell = bag->FindCell(item->Panel, item->X, item->Y)) {
         co_await Hands::Click(cell->Rect(), Hands::RightButton);

@@ -71,8 +71,7 @@ Routine ZelkQuestPathTest::CursorCheck()
     const auto found = std::ranges::find_if(bag, isWearable);
     if (bag.empty())
         co_return Warn("imleç: çantada eşya yok");
-    if (!windows->BagOpen())
-        windows->ToggleBag();
+    windows->OpenBag();
     co_await Seconds(0.5);
 
     const ItemPtr item = found == bag.end() ? bag.front() : *found;

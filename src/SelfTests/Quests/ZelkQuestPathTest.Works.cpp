@@ -86,8 +86,7 @@ Routine ZelkQuestPathTest::ShowForgePage(std::string name, int32_t page, std::st
         co_await Issue("kutsal_sandik", op + "sekme", Format("{0}: W5 sekmesi açılmadı (sekme {1}) → kod yolu", op, window->Tab));
         window->ShowTab(page);
     }
-    if (!client->ui->Items->BagOpen())
-        client->ui->Items->ToggleBag();
+    client->ui->Items->OpenBag();
     co_await Seconds(0.5);
 }
 

@@ -286,8 +286,7 @@ Routine ZelkW5FirstGuidesTest::OpenBag()
     const auto& bag = client->ui->Items;
     Restores bagUpdates;
     bagUpdates.SwitchOff(bag);
-    if (!bag->BagOpen())
-        bag->ToggleBag();
+    bag->OpenBag();
     co_await Frames(2);
     Check(!Shown(BagFlag), "çanta açıldı → çanta balonu gizlendi");
     bag->HideBag();

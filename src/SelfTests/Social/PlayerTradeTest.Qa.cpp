@@ -57,8 +57,7 @@ Routine PlayerTradeTest::RefuseInShop()
         co_return;
     inventory->OpenRemoteShop(row->Group);
     co_await WaitFor([&] { return ui.Shop->Open(); }, 6, "dükkân açıldı");
-    if (!ui.Items->BagOpen())
-        ui.Items->ToggleBag();
+    ui.Items->OpenBag();
     std::string why;
     if (!Taken(A().Request(PB->SelfCrid), why))
         Fail("A istek: " + why);

@@ -421,8 +421,7 @@ Routine ZelkW5CanliTezgahTest::Store()
     co_await NpcTalk::Choose(*this, {Economy::ZelkDepot::DefaultNpcExcel}, "tezgâh");
     co_await WaitFor([this] { return ui->BakShown(); }, 5, "tezgâh deposu açık");
     ui->RedrawBak();
-    if (!Ui().Items->BagOpen())
-        Ui().Items->ToggleBag();
+    Ui().Items->OpenBag();
     co_await Seconds(0.6f);
     const auto cell = std::ranges::find_if(ui->BakCells, [&](const auto& each) { return each->item == item; });
     if (cell == ui->BakCells.end())

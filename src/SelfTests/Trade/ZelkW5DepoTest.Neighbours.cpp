@@ -31,8 +31,7 @@ constexpr float Settling = 0.6f;
 Routine ZelkW5DepoTest::Neighbours()
 {
     depot->HasPassword = false;
-    if (!bagWin->BagOpen())
-        bagWin->ToggleBag();
+    bagWin->OpenBag();
     co_await Frames(1);
     ui->ClickMenu(true);
     co_await Frames(1);

@@ -130,8 +130,7 @@ Routine ZelkW5J55CanliTest::ShopStep()
 Routine ZelkW5J55CanliTest::SplitStep()
 {
     constexpr int32_t part = 3;
-    if (!Ui().Items->BagOpen())
-        Ui().Items->ToggleBag();
+    Ui().Items->OpenBag();
     co_await Seconds(0.5f);
     const ItemPtr stack = inventory->FirstInBag(Goods);
     const auto free = inventory->FreeBagCell();

@@ -258,8 +258,7 @@ Routine ZelkW5J55Test::Splitting()
         if (each->MaxStack >= 20 && !Ghost::ZelkGhostPot::IsGhostItem(each->Id) && ZelkItemDb::Icon(each->Id, true)
             && (!kind || each->Id < kind->Id))
             kind = each;
-    if (!bagWin->BagOpen())
-        bagWin->ToggleBag();
+    bagWin->OpenBag();
     co_await Seconds(0.5f);
     constexpr size_t needed = 4;
     for (int32_t y = 0; y < 10; y++)

@@ -104,8 +104,7 @@ Routine ZelkW5WinTest::CharacterWindow()
         co_await W5CharChecks();
         co_await W5KitChecks();
     }
-    if (!bag.BagOpen())
-        bag.ToggleBag();
+    bag.OpenBag();
     if (!bag.EquipOpen())
         bag.ToggleEquip();
     co_await Frames(2);

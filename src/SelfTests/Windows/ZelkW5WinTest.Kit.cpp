@@ -48,8 +48,7 @@ Routine ZelkW5WinTest::W5KitChecks()
                                      .okEnabled = false});
     const Ref<ZelkW5Modal> question = ZelkW5Modal::Current;
     co_await Frames(1);
-    if (!bag.BagOpen())
-        bag.ToggleBag();
+    bag.OpenBag();
     co_await Seconds(0.3f);
     const Ref<UI::Canvas> above = question->MyNode().FindAbove<UI::Canvas>();
     const Ref<UI::Canvas> below = Win<UI::ZelkW5BagWin>()->Win->MyNode().FindAbove<UI::Canvas>();
