@@ -1,7 +1,6 @@
 #include "UI/Activity/ZelkW5AutoKillUi.h"
 
 #include "Base/Numbers.h"
-#include "Engine/Core/Input.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
@@ -31,6 +30,7 @@
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -147,11 +147,7 @@ void ZelkW5AutoKillUi::Update()
 
 void ZelkW5AutoKillUi::HideDropOnPress()
 {
-    if (!DropOpen() || !Engine::Input::MouseDown(0))
-        return;
-    // A press on the list's own box is left to its click, which closes it.
-    const auto pressed = [](const Ref<Box>& box) { return box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera()); };
-    if (!pressed(_drop) && !pressed(_lists[_dropOwner]->Box().Parent()))
+    if (DropOpen() && PressedBeside({_drop, _lists[_dropOwner]->Box().Parent()}))
         HideDrop();
 }
 

@@ -1,6 +1,5 @@
 #include "UI/Hud/ZelkK7Ui.h"
 
-#include "Engine/Core/Input.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Sprite.h"
@@ -21,6 +20,7 @@
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -70,13 +70,8 @@ void ZelkK7Ui::Update()
     }
     ShowMode();
     ShowBar();
-    if (PkMenuOpen() && ZelkW5Mobil::On() && Engine::Input::MouseDown(0)) {    // it covers the stick and the chat's button
-        const auto panels = HitPanels();
-        if (std::ranges::none_of(panels, [](const Ref<Box>& panel) {
-                return panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera());
-            }))
-            CloseMenu();
-    }
+    if (PkMenuOpen() && PressedBeside({_menu, BoxOf(_icon)}))
+        CloseMenu();
     if (_pet && _pet->Active() && ZelkFollowPet::Instance) {
         _pet->SetOn(PetShown(), false);
         _pet->SetInteractable(ZelkFollowPet::Instance->PetEquipped() > 0);

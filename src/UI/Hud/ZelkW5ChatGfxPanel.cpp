@@ -12,6 +12,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
 namespace Zelk::UI {
@@ -119,11 +120,8 @@ void ZelkW5ChatGfxPanel::Hide()
 void ZelkW5ChatGfxPanel::Update()
 {
     DressKit();
-    const auto pointedAt = [](const Ref<Box>& box) {
-        return box && box->ContainsScreen(Engine::Input::Mouse(), box->CanvasCamera());
-    };
     const bool isLeft = !_edit || !_edit->Active();    // with the chat, or with its character
-    if (isLeft || (Engine::Input::MouseDown(0) && !pointedAt(Rect()) && !pointedAt(_opener)))
+    if (isLeft || PressedBeside({Rect(), _opener}))
         Hide();
 }
 

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "Base/Log.h"
-#include "Engine/Core/Input.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/HudParts.h"
@@ -16,6 +15,7 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -32,13 +32,6 @@ struct {
     bool IsOpen = false;
 } guided;
 bool talked = false;    // in the last frame
-
-bool PressedBeside(std::initializer_list<Ref<Box>> pieces)
-{
-    return Engine::Input::MouseDown(0) && std::ranges::none_of(pieces, [](const Ref<Box>& piece) {
-               return piece && piece->ContainsScreen(Engine::Input::Mouse(), piece->CanvasCamera());
-           });
-}
 
 void SetY(const Ref<Box>& box, float y)
 {

@@ -11,6 +11,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5PictureButton.h"
@@ -167,6 +168,8 @@ void ZelkW5HudChat::BuildChannelMenu()
         i++;
     }
     _chanMenu->SetActive(false);
+    ZelkW5Esc::Register(
+        this, ZelkW5Esc::Popup, [this] { return IsSeen(_chanMenu); }, [this] { return ShowChannelMenu(false), true; });
 }
 
 void ZelkW5HudChat::BuildChatGfxButton()

@@ -16,6 +16,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/ZelkGameUi.h"
 
@@ -159,17 +160,6 @@ void ZelkW5HudChat::ToggleChatGfx()
 
 // ---- the log
 
-/// On a phone it covers the lines of the chat.
-void ZelkW5HudChat::HideChannelMenuOnPress()
-{
-    if (!_places->MobileMenuTop || !ChannelMenuOpen() || !Engine::Input::MouseDown(0))
-        return;
-    for (const Ref<Box>& own : {_chanMenu, _chanOpeners[0], _chanOpeners[1]})
-        if (own->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera()))
-            return;
-    ShowChannelMenu(false);
-}
-
 void ZelkW5HudChat::UpdateChat()
 {
     constexpr float fadePerSecond = 2.5f;
@@ -182,7 +172,8 @@ void ZelkW5HudChat::UpdateChat()
         return;
     if (const int32_t index = MenuIndex(uint16_t(chat->Channel)); std::exchange(_chatChannelShown, index) != index)
         _chatChannel->SetText(ZelkUiText::T(ChatChannels[size_t(index)].Key));
-    HideChannelMenuOnPress();
+    if (ChannelMenuOpen() && PressedBeside({_chanMenu, _chanOpeners[0], _chanOpeners[1]}))
+        ShowChannelMenu(false);
 
     const bool pointedAt =
         IsOn(_chat) && !Engine::Input::FingerHasLeft() && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());

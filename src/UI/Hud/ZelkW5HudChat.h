@@ -62,7 +62,6 @@ private:
     void BuildChannelMenu();
     void BuildChatGfxButton();
     void AdoptChatInput();
-    void HideChannelMenuOnPress();
     void RebuildChatLog(bool whole);
     bool ReadsOlderLines() const;
     float ChatTargetAlpha() const;

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5List.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
+#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -171,13 +172,9 @@ void ZelkW5FindPathUi::Update()
     const auto isPointedAt = [this] {
         return !Engine::Input::FingerHasLeft() && panel->ContainsScreen(Engine::Input::Mouse(), panel->CanvasCamera());
     };
-    const auto isTappedBeside = [] {    // a finger doesn't hover while one reads
-        const Ref<Box> button = PlayerActionButton::Of("Bul");
-        return Engine::Input::MouseDown(0) && !(button && button->ContainsScreen(Engine::Input::Mouse(), button->CanvasCamera()));
-    };
     if (PointerOver ? PointerOver() : isPointedAt())
         _pointedAt = Now();
-    else if (ZelkW5Mobil::On() ? isTappedBeside() : Now() - _pointedAt >= AutoCloseSeconds)
+    else if (ZelkW5Mobil::On() ? PressedBeside({panel, PlayerActionButton::Of("Bul")}) : Now() - _pointedAt >= AutoCloseSeconds)
         return Hide();
     if (SceneNow() != _filledFor)
         Fill();

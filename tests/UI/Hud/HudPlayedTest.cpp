@@ -13,6 +13,7 @@
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudTips.h"
 #include "UI/Hud/ZelkClientObjBubble.h"
+#include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
@@ -32,6 +33,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
 
 using namespace HudGame;
 
@@ -48,6 +50,28 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
                      Hud().BarRect(), Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()});
         game.Click("Sohbet/Ifade");
         ExpectApart(game, screen, {ZelkW5ChatGfxPanel::Instance->Rect(), Hud().BarRect(), Hud().Bar2Rect(), Hud().PlayerRect()});
+    }
+}
+
+TEST(Hud, EscapeOrAPressElsewhereClosesItsMenus)
+{
+    PlayedGame game;
+    const struct {
+        const char* Opener;
+        std::function<bool()> IsOpen;
+    } menus[] = {{"YazmaSatiri/KanalSec", [] { return ZelkW5HudChat::Instance->ChannelMenuOpen(); }},
+                 {"Oyuncu/PkKipi", [&] { return game.Ui->K7->PkMenuOpen(); }}};
+    for (const auto& [opener, isOpen] : menus) {
+        game.Click(opener);
+        EXPECT_TRUE(isOpen()) << opener;
+        game.Press(Engine::Key::Escape);
+        EXPECT_FALSE(isOpen() || game.Ui->SystemMenu->Open()) << opener << ": Escape closes it, and opens nothing";
+        game.Click(opener);
+        game.Click(*Hud().RadarRect());
+        EXPECT_FALSE(isOpen()) << opener << ": a press elsewhere";
+        game.Click(opener);
+        game.Click(opener);
+        EXPECT_FALSE(isOpen()) << opener << ": a second click on what opens it";
     }
 }
 
