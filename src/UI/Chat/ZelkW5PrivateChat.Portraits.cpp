@@ -81,17 +81,22 @@ void ZelkW5PrivateChat::OnPrivateEquip(uint32_t gid, const OtherPlayerEquip* vie
         portrait->Build(profession, view ? ZelkW5ChatPortrait::OtherArray(*view) : ZelkW5ChatPortrait::Empty());
 }
 
+const Net::SoldierInitData* ZelkW5PrivateChat::Seen(uint32_t gid)
+{
+    if (!Link())
+        return nullptr;
+    if (Link()->SelfInit && Link()->SelfInit->IdCard == gid)
+        return Link()->SelfInit.get();
+    for (const auto& [crid, player] : Link()->Players)
+        if (player->IdCard == gid)
+            return player.get();
+    return nullptr;
+}
+
 /// -1 when nobody knows it, or there is no figure for it.
 int32_t ZelkW5PrivateChat::PartnerProfession(uint32_t gid) const
 {
-    const Net::SoldierInitData* seen = nullptr;
-    if (Link()) {
-        if (Link()->SelfInit && Link()->SelfInit->IdCard == gid)
-            seen = Link()->SelfInit.get();
-        for (const auto& [crid, player] : Link()->Players)
-            if (player->IdCard == gid)
-                seen = player.get();
-    }
+    const Net::SoldierInitData* const seen = Seen(gid);
     if (seen && int32_t(seen->Profession) >= 0)
         return int32_t(seen->Profession);
     const int32_t heard = Known(gid).Profession;

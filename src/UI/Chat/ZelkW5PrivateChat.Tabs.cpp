@@ -8,10 +8,12 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 
 namespace Zelk::UI {
 
@@ -201,6 +203,22 @@ void ZelkW5PrivateChat::LiftAbove(const Ref<Box>& layer, std::function<bool()> k
     _liftScaled->MyNode().SetScale(_home->MyNode().Scale());
     MyNode().SetParent(&_liftScaled->MyNode());
     _keepLifted = std::move(keep);
+}
+
+/// The talks belong to the HUD, which lies below all windows: one that opens would hide behind those that are open.
+void ZelkW5PrivateChat::LiftAboveWindows()
+{
+    const auto isAnotherOpen = [this] {
+        return std::ranges::any_of(ZelkW5Esc::Layers(), [this](const ZelkW5Esc::Layer& layer) {
+            const auto isOwner = [&](const auto& win) { return layer.owner == ZelkW5Esc::Owner(win.get()); };
+            return layer.order == ZelkW5Esc::Window && layer.IsOpen() && std::ranges::none_of(_wins, isOwner);
+        });
+    };
+    const Ref<ZelkW5Windows> host = ZelkW5Windows::Instance;
+    if (!host || !isAnotherOpen())
+        return;
+    LiftAbove(host->Root, isAnotherOpen);
+    ZelkW5Front::RaiseFeature(&_liftRoot->MyNode());
 }
 
 void ZelkW5PrivateChat::TickLift()

@@ -160,6 +160,7 @@ bool ZelkW5PrivateChat::Open(uint32_t gid, const std::string& name, int32_t prof
     SetName(*win, profession == -1 ? known.Profession : profession, level == -1 ? known.Level : level);
     win->w->Rect().SetPosition({});
     Show(*win);
+    LiftAboveWindows();
     return true;
 }
 
@@ -196,7 +197,7 @@ uint32_t ZelkW5PrivateChat::ResolveGid(const std::string& name) const
     return 0;
 }
 
-/// The list of friends knows better than the last line that was heard.
+/// The list of friends knows better than the last line that was heard. Of a stranger who hasn't said a word, his looks tell.
 ZelkW5PrivateChat::Speaker ZelkW5PrivateChat::Known(uint32_t gid) const
 {
     Speaker known = _speakers.contains(gid) ? _speakers.at(gid) : Speaker();
@@ -205,6 +206,12 @@ ZelkW5PrivateChat::Speaker ZelkW5PrivateChat::Known(uint32_t gid) const
             known.Profession = listed->Profession;
         if (listed->Level != 0)
             known.Level = int32_t(listed->Level);
+    }
+    if (const Net::SoldierInitData* const seen = Seen(gid)) {
+        if (known.Profession < 0)
+            known.Profession = int32_t(seen->Profession);
+        if (known.Level < 1)
+            known.Level = int32_t(seen->Level);
     }
     return known;
 }

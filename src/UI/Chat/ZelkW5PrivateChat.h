@@ -13,6 +13,7 @@ class NetEvent;
 }
 namespace Zelk::Protocol::Game {
 struct OtherPlayerEquip;
+class SoldierInitData;
 }
 namespace Zelk::Social {
 class ZelkFriends;
@@ -167,6 +168,7 @@ private:
     static void Tell(uint32_t textId, std::string_view tag = "OZEL");
     static Systems::ZelkLink* Link();
     static Social::ZelkFriends* Friends();
+    static const Net::SoldierInitData* Seen(uint32_t gid);    // whoever is in sight, or oneself
     static bool IsBlackListed(uint32_t gid);
     Ref<ZelkGameClient> Client() const;
     std::string OwnName() const;
@@ -197,6 +199,7 @@ private:
     void AdjustMini();
     void Flash(uint32_t gid);
     void TickMinis();
+    void LiftAboveWindows();
     void TickLift();
     void Lower();
 

@@ -9,6 +9,7 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "SelfTests/Eyes.h"
 #include "Server/Core/GameServer.h"
 #include "Stage/Heard.h"
 #include "Stage/PlayedGame.h"
@@ -215,6 +216,18 @@ TEST_F(PrivateChat, ItStandsAboveAWindowAsLongAsThatWantsIt)
     wanted = false;
     game.Frame();
     EXPECT_EQ(talks.Container->Parent(), home);
+}
+
+TEST_F(PrivateChat, ANewTalkOpensAboveTheWindowsThatAreOpen)
+{
+    game.Press(Key::F);
+    game.Wait(0.5f);
+    ASSERT_TRUE(talks.Open(gid, "Ayla"));
+    game.Frame();
+    EXPECT_TRUE(SelfTests::Eyes::IsUncovered(*talks.Find(gid)->input));
+    ZelkW5FriendUi::Instance->Close();
+    game.Wait(0.5f);
+    EXPECT_FALSE(talks.Lifted());
 }
 
 TEST(PrivateChatCompany, AnswersAWhisper)
