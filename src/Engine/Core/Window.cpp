@@ -344,6 +344,26 @@ void Window::DrawableSize(int& width, int& height) const
 
 // ---- the display
 
+namespace {
+
+/// In the middle of its display, and no larger than what that has room for beside its title: a player who has chosen the
+/// display's own size would else miss the lowest part of the picture.
+void PlaceOnDisplay(SDL_Window* window, int width, int height)
+{
+    SDL_Rect room{};
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0 || room.w < 1 || room.h < 1)
+        return SDL_SetWindowSize(window, width, height);
+    int above = 0, left = 0, below = 0, right = 0;
+    SDL_GetWindowBordersSize(window, &above, &left, &below, &right);
+    width = std::min(width, room.w - left - right);
+    height = std::min(height, room.h - above - below);
+    SDL_SetWindowSize(window, width, height);
+    SDL_SetWindowPosition(window, room.x + left + (room.w - left - width - right) / 2,
+                          room.y + above + (room.h - above - height - below) / 2);
+}
+
+}
+
 void Window::Resize(int width, int height, Screen::Mode mode)
 {
     SDL_Window* const window = _state->Window;
@@ -363,7 +383,7 @@ void Window::Resize(int width, int height, Screen::Mode mode)
         SDL_MaximizeWindow(window);
     if (mode == Screen::Mode::Windowed) {
         SDL_RestoreWindow(window);
-        SDL_SetWindowSize(window, width, height);
+        PlaceOnDisplay(window, width, height);
     }
     constexpr uint64_t msToMakeUpItsMind = 2000;
     _state->UnsureUntil = SDL_GetTicks64() + msToMakeUpItsMind;

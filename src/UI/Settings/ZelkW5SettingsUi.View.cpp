@@ -218,6 +218,13 @@ bool ZelkW5SettingsUi::ChoosesScreen()
     const bool changed = std::any_of(_screen.begin(), _screen.end(), [&](const auto& now) {
         return pending.contains(now.first) && pending.at(now.first) != now.second;
     });
+    // A window's size would be stretched over the whole display.
+    if (changed && pending.contains(ZelkSettings::KWindowed) && pending.at(ZelkSettings::KWindowed) == 0
+        && !pending.contains(ZelkSettings::KWidth)) {
+        const Engine::Screen::Resolution display = Settings::ZelkScreenStartup::NativeSize();
+        pending[ZelkSettings::KWidth] = float(display.Width);
+        pending[ZelkSettings::KHeight] = float(display.Height);
+    }
     for (auto& [key, value] : _screen)
         if (changed)
             value = pending.emplace(key, value).first->second;

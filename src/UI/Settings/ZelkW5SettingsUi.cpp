@@ -3,6 +3,7 @@
 #include "Base/Guard.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Rest.h"
+#include "Engine/Core/Screen.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -37,6 +38,12 @@ void ZelkW5SettingsUi::Update()
 {
     if (!Open())
         return Engine::Rest();
+    if (!_screen.empty()
+        && (_screen.at(ZelkSettings::KWidth) != float(Engine::Screen::Width())
+            || _screen.at(ZelkSettings::KHeight) != float(Engine::Screen::Height()))) {
+        LookAtScreen();
+        Refresh();
+    }
     if (Tab == TabView && Engine::Time::Unscaled() - _download.writtenAt > 1)
         IcerikYaz(false);
     if (Assigning && Engine::Time::Frame() > _assignFrame)
