@@ -117,7 +117,9 @@ void ZelkGameClient::TakeTap()
     };
     if (takenBy(PickNpc(*tap)))
         return;
-    bool isTaken = takenByPlayer(PickPlayer(*tap)) || (worldTapHandler && worldTapHandler(*tap));
+    const Ref<ZelkAvatar> player = PickPlayer(*tap);
+    const bool isHidden = player && ui && ui->StallClick && ui->StallClick->HidesKeeper(*player, *tap);
+    bool isTaken = (!isHidden && takenByPlayer(player)) || (worldTapHandler && worldTapHandler(*tap));
     // A finger that has missed all bodies means whose name it is on: but a stall's sign that it sees, not a name that has faded.
     const Ref<ZelkLabel> name = isTaken ? nullptr : ZelkLabel::At(cam, *tap);
     if (name && !(name->HasGivenWay() && ui && ui->StallClick && ui->StallClick->SignAt(*tap) >= 0)) {

@@ -47,6 +47,13 @@ const ZelkStallPlace* ZelkStallClick::PickAt(float x, float z) const
 
 int32_t ZelkStallClick::SignAt(Vec2 screen) const { return Stall() && visual ? visual->SignAt(screen) : -1; }
 
+/// A keeper stands right behind his stall: who points at its sign wants to buy.
+bool ZelkStallClick::HidesKeeper(const Game::ZelkAvatar& player, Vec2 screen) const
+{
+    const int32_t sign = SignAt(screen);
+    return sign >= 0 && Stall()->Place(sign).HasOwner() && uint32_t(Stall()->Place(sign).Owner) == player.crid;
+}
+
 bool ZelkStallClick::OnTap(Vec2 screen)
 {
     Walk.Drop("yeni tık");
@@ -155,7 +162,8 @@ int32_t ZelkStallClick::Hovered(Vec2 pointer) const
     if (!place || (!PointerOverride && client->ui->IsOverUi(pointer)))
         return -1;
     const Ref<Game::ZelkNpc> npc = client->PickNpc(pointer);    // a click goes through pets
-    return (npc && !npc->isPet) || client->PickPlayer(pointer) ? -1 : place->Index;
+    const Ref<Game::ZelkAvatar> player = client->PickPlayer(pointer);
+    return (npc && !npc->isPet) || (player && !HidesKeeper(*player, pointer)) ? -1 : place->Index;
 }
 
 void ZelkStallClick::HoverOff()

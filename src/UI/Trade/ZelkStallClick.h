@@ -26,8 +26,9 @@ public:
     int32_t HoverIndex = -1, ArrivedSends = 0;
     std::string LastResult;
 
-    int32_t SignAt(Vec2 screen) const;    // the place whose sign a finger meets there; -1: none
-    bool OnTap(Vec2 screen);              // the client asks for taps that nobody else took
+    int32_t SignAt(Vec2 screen) const;                                      // the place whose sign a finger meets there; -1: none
+    bool OnTap(Vec2 screen);                                                // the client asks for taps that nobody else took
+    bool HidesKeeper(const Game::ZelkAvatar& player, Vec2 screen) const;    // behind the sign of his stall
     bool TryStall(float x, float z);
     const Economy::ZelkStallPlace* PickAt(float x, float z) const;
     bool BeginWalk(const Economy::ZelkStallPlace& place, Act what);

@@ -434,6 +434,28 @@ TEST_P(Stall, AClickOnItsSignOpensIt)
     game.Until("its goods", [&] { return stall.BuyDialogOpen; });
 }
 
+TEST(StallKeeper, LeavesItsSignToThePointer)
+{
+    PlayedGame game({.Level = 20});
+    Economy::ZelkStall& keeper = *game.Join("Bora").Stall;
+    const UI::ZelkStallClick& world = *game.Ui->StallClick;
+    const Economy::ZelkStallPlace& place = game.Modules().Stall->Places.at(1);
+    game.OnServer([&](Server::Player& player) { player.PutAt(place.X, place.Z - 5); });
+    keeper.RentConfirmed(1);
+    game.Until("the taken place", [&] { return world.visual->ShownCount() == 1; });
+    game.Wait(1);
+    const Engine::Vec3 sign = world.visual->Shown(1)->FindDeep("Zemin")->WorldPosition();
+    const Engine::Vec3 seen = game.Client->cam->WorldToScreen(sign);
+    const Engine::Ray ray = game.Client->cam->ScreenRay({seen.X, seen.Y});
+    constexpr float waist = 1;
+    const Engine::Vec3 behind = ray.At((game.Client->HeightAt(place.X, place.Z) + waist - ray.Origin.Y) / ray.Direction.Y);
+    game.OnServer([&](Server::Player& player) { player.PutAt(behind.X, behind.Z); }, "Bora");
+    game.Until("him behind the sign", [&] { return bool(game.Client->PickPlayer({seen.X, seen.Y})); });
+
+    game.Click({seen.X, seen.Y});
+    game.Until("a look at his goods", [&] { return world.ArrivedSends == 1; });
+}
+
 TEST_P(Trade, AStallOfAnUnknownKindStandsThereAllTheSame)
 {
     Economy::ZelkStall& stall = *Game.Modules().Stall;
