@@ -177,18 +177,11 @@ void OnAskStore(Player& player, Npc&)
     player.Send(StallMessages::OpenPanel(BakPanel));
 }
 
-/// Tells of the stalls whenever the player has loaded another scene.
-void Watch(GameWorld& world, uint32_t crid, int32_t toldOf)
+void OnStallArrived(Player& player)    // his client has forgotten the stalls of the scene before
 {
-    Player* const player = world.Find<Player>(crid);
-    if (!player)
-        return;
-    const int32_t scene = player->LooksAround ? player->Scene : -1;
-    if (scene != toldOf)
-        for (Player* const owner : world.Players())
-            if (const Stand& stand = StandOf(*owner); stand.Place >= 0 && stand.Scene == scene)
-                player->Send(StallMessages::Name(stand.Place, int32_t(owner->Crid), stand.Name, ""));
-    world.After(0.5f, [&world, crid, scene] { Watch(world, crid, scene); });
+    for (Player* const owner : player.World.Players())
+        if (const Stand& stand = StandOf(*owner); stand.Place >= 0 && stand.Scene == player.Scene)
+            player.Send(StallMessages::Name(stand.Place, int32_t(owner->Crid), stand.Name, ""));
 }
 
 void OnStallEntered(Player& player)
@@ -196,7 +189,6 @@ void OnStallEntered(Player& player)
     player.Send(StallMessages::LevelLimit(1, LeastLevel));
     if (const auto unsold = Bag::In(player.Who, BakPanel); !unsold.empty())
         player.SendAll(ItemMessages::UpdateUiItem(BakPanel, unsold, true, false));
-    Watch(player.World, player.Crid, -1);
 }
 
 const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo},
@@ -207,6 +199,7 @@ const Area stalls("Stalls", {.Requests = {{FmiCmd::FMI_CTOS_ER_STALLINFO, OnInfo
                              .Commands = {{CmdUnit::CMD_UNIT_STALL, OnClick}},
                              .Choices = {{StallKeeper, AskStore, OnAskStore}},
                              .Entered = OnStallEntered,
+                             .Arrived = OnStallArrived,
                              .Left = [](Player& player) { End(player, StallEndKind::Closed); }});
 
 }

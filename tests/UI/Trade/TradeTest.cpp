@@ -365,6 +365,17 @@ TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
     }
 }
 
+TEST_P(Trade, WhoRevivesInTheSameSceneSeesItsStallsAgain)
+{
+    Economy::ZelkStall& stall = *Game.Modules().Stall;
+    Game.Until("the taken place", [&] { return stall.Place(0).HasOwner(); });
+    Game.Wait(1);
+    Game.OnServer([](Server::Player& player) { player.GoTo(player.Scene, player.X, player.Z); });
+    Game.Settle();
+    Game.Settle();    // what he asks for on arriving
+    EXPECT_TRUE(stall.Place(0).HasOwner());
+}
+
 TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
 {
     const UI::ZelkStallClick& world = *Game.Ui->StallClick;
