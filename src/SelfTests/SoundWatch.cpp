@@ -237,7 +237,9 @@ bool SoundWatch::IsRightMusic()
 {
     const ZelkAudio& audio = *ZelkAudio::Instance;
     const double now = Time::Unscaled();
-    if (const int32_t track = audio.PlayingMusicId(); std::exchange(_track, track) != track && track >= 0) {
+    const int32_t track = audio.PlayingMusicId(), starts = audio.MusicStarts;
+    const bool isOther = std::exchange(_track, track) != track, isAnew = std::exchange(_starts, starts) != starts;
+    if ((isOther || isAnew) && track >= 0) {    // the next map may play the same
         const auto clip = SoundLib::MusicClip(track);
         _trackEnds = now + (clip ? clip->Length : 0);
     }

@@ -62,7 +62,7 @@ private:
     int32_t _played = 0, _refused = 0, _busyFrames = 0;
 
     std::pair<std::string, int32_t> _place;    // map, and the music of its zone
-    int32_t _track = -1;
+    int32_t _track = -1, _starts = 0;
     double _trackEnds = 0;
     float _wrongFor = 0;    // seconds
 };
