@@ -95,7 +95,7 @@ void SoundWatch::Begin()
         _windows[box] = CountOf(*_interface, box);
     ZelkAudio::Instance->Note.Subscribe<&SoundWatch::OnLine>(this);
     if (const auto fights = Engine::FindAny<Fx::ZelkCombatFx>())
-        fights->Spawned.Subscribe<&SoundWatch::OnFight>(this);
+        fights->Spawned.Subscribe<&SoundWatch::Expect>(this);
     if (const auto& skills = Skills::ZelkSkillFx::Instance)
         skills->Spawned.Subscribe<&SoundWatch::OnSkill>(this);
 }

@@ -40,7 +40,6 @@ private:
     void Begin();
     void Find(Kind kind, const std::string& fault);
     void OnLine(const std::string& line);
-    void OnFight(const std::string& kind, Fx::ZelkFxEffect& fx) { Expect(kind, fx); }
     void OnSkill(const std::string& kind, const std::shared_ptr<Skills::ZelkSkillCast>& cast, const Ref<Fx::ZelkFxEffect>& fx);
     void Expect(const std::string& kind, const Fx::ZelkFxEffect& fx);
     void JudgeEffect(int32_t effect, int32_t box, const std::string& line);

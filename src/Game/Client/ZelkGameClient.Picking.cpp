@@ -118,16 +118,17 @@ void ZelkGameClient::TakeTap()
     if (takenBy(PickNpc(*tap)))
         return;
     const Ref<ZelkAvatar> player = PickPlayer(*tap);
-    const bool isHidden = player && ui && ui->StallClick && ui->StallClick->HidesKeeper(*player, *tap);
+    const Ref<UI::ZelkStallClick> stalls = ui ? ui->StallClick : nullptr;
+    const bool isHidden = player && stalls && stalls->HidesKeeper(*player, *tap);
     bool isTaken = (!isHidden && takenByPlayer(player)) || (worldTapHandler && worldTapHandler(*tap));
     // A finger that has missed all bodies means whose name it is on: but a stall's sign that it sees, not a name that has faded.
     const Ref<ZelkLabel> name = isTaken ? nullptr : ZelkLabel::At(cam, *tap);
-    if (name && !(name->HasGivenWay() && ui && ui->StallClick && ui->StallClick->SignAt(*tap) >= 0)) {
+    if (name && !(name->HasGivenWay() && stalls && stalls->SignAt(*tap) >= 0)) {
         if (takenBy(name->MyNode().FindAbove<ZelkNpc>()))
             return;
         isTaken = takenByPlayer(name->MyNode().FindAbove<ZelkAvatar>());
     }
-    if (isTaken || (ui && ui->StallClick && ui->StallClick->OnTap(*tap)))
+    if (isTaken || (stalls && stalls->OnTap(*tap)))
         PendingTalk = nullptr;
     else
         ClickWorld(*tap);
