@@ -25,7 +25,7 @@ using ArchiveExtensions::Pack;
 
 namespace {
 
-constexpr uint32_t RedPotion = 412000, ShortSword = 150001;
+constexpr uint32_t RedPotion = 412000, ShortSword = 150001, Fang = 440001;
 constexpr float StartX = 236, StartZ = 110;
 
 void Master(Server::Player& player, std::string_view command, std::vector<std::string> words)
@@ -332,7 +332,6 @@ TEST_F(AtTheServer, AKillCountsForTheTeamMatesNearby)
 
 TEST_F(AtTheServer, ATeamSharesAsItHasAgreed)
 {
-    constexpr uint32_t fang = 440001;
     constexpr uint16_t equally = 1, byRoll = 1;
     Server::Character bora{.Name = "Bora", .GlobalId = 2, .Level = 12, .Scene = 31, .X = StartX, .Z = StartZ};
     Server::Player& mate = Join(bora, [](const SPackMessage&) {});
@@ -352,12 +351,12 @@ TEST_F(AtTheServer, ATeamSharesAsItHasAgreed)
     EXPECT_EQ(Who.Exp - ownBefore, bora.Exp - mateBefore);
 
     const auto fangs = [&](const Server::Character& who) {
-        const auto held = std::ranges::find(who.Items, fang, &Server::Item::ExcelId);
+        const auto held = std::ranges::find(who.Items, Fang, &Server::Item::ExcelId);
         return held == who.Items.end() ? 0 : held->Count;
     };
     int32_t rolls = 0;
     for (const Server::GroundItem* const loot : World.All<Server::GroundItem>()) {
-        if (loot->What.ExcelId != fang)
+        if (loot->What.ExcelId != Fang)
             continue;
         gather(*loot);
         Heard.clear();
@@ -388,13 +387,13 @@ TEST_F(AtTheServer, PointsAndWeaponsMakeFightersAndMagesStronger)
 
 TEST_F(AtTheServer, OnlyWolvesHaveFangs)
 {
-    constexpr uint32_t fang = 440001, steppeWolf = 12001;
+    constexpr uint32_t steppeWolf = 12001;
     for (Server::Monster* const monster : World.All<Server::Monster>()) {
         if (monster->Scene != Umay->Scene)
             continue;
         const auto fangs = [&] {
             const auto all = World.All<Server::GroundItem>();
-            return std::ranges::count(all, fang, [](const Server::GroundItem* item) { return item->What.ExcelId; });
+            return std::ranges::count(all, Fang, [](const Server::GroundItem* item) { return item->What.ExcelId; });
         };
         const auto before = fangs();
         monster->Fall(Umay->Crid, monster->MaxHp(), *Umay);

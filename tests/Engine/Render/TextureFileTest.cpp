@@ -1,4 +1,3 @@
-#include "Base/Text.h"
 #include "Engine/Assets/PictureSheet.h"
 #include "Engine/Render/Texture.h"
 #include "TestData/AssetFolder.h"
@@ -33,16 +32,17 @@ TEST_F(TextureFile, PixelsThatWereLetGoComeBackAndChangesLast)
 
 TEST_F(TextureFile, ThatIsGoneOrOfAnotherSizeLeavesAPinkPicture)
 {
-    const auto remove = [&] { Remove("a.png"); };
-    const auto replace = [&] { Put("a.png", Picture(8, 300, {0, 0, 0, 255}).Png()); };
-    for (const std::function<void()>& change : {std::function<void()>(remove), std::function<void()>(replace)})
+    for (const bool isGone : {true, false})
         for (const int side : Sides) {
             Put("a.png", Picture(side, side, {10, 20, 30, 255}).Png());
             Assets::SetRoots(Assets::Roots());
             Log.clear();
             const auto texture = Assets::Load<Texture>("a");
             texture->Handle();
-            change();
+            if (isGone)
+                Remove("a.png");
+            else
+                Put("a.png", Picture(8, 300, {0, 0, 0, 255}).Png());
             const Picture& pixels = texture->Pixels();
             EXPECT_EQ(pixels.Width, side);
             EXPECT_EQ(pixels.Height, side);

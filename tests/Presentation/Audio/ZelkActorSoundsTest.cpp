@@ -39,7 +39,7 @@ struct ActorSounds : testing::Test {
     {
         Heard heard;
         Net::DamageEvent damage{.TargetCrid = target};
-        damage.Info.DamageType = decltype(damage.Info.DamageType)(type);
+        damage.Info.DamageType = int8_t(type);
         damage.Info.BeHitState = kills ? -1 : 1;
         ZelkActorSounds::Instance->OnNet(damage);
         const auto boxes = std::move(heard.Boxes);

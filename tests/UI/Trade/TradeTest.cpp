@@ -581,13 +581,13 @@ TEST(Rewards, WhoUsesAThingReadsWhyNothingHappens)
 {
     PlayedGame game({.Level = 20});
     const struct {
-        uint32_t Thing;
+        int32_t Thing;
         const char* Told;
     } cases[] = {{590208, "kâtibin defterinde"}, {590471, "Aile penceresinde"}, {Herb, "bir işe yaramıyor"}};
     for (const auto& [thing, told] : cases) {
         game.Command(Base::Format(".item {0} 1", thing));
-        game.Until("the thing", [&, id = thing] { return ZelkInventory::Instance->CountInBag(int32_t(id)) == 1; });
-        EXPECT_FALSE(ZelkInventory::Instance->Use(ZelkInventory::Instance->FirstInBag(int32_t(thing))));
+        game.Until("the thing", [&, id = thing] { return ZelkInventory::Instance->CountInBag(id) == 1; });
+        EXPECT_FALSE(ZelkInventory::Instance->Use(ZelkInventory::Instance->FirstInBag(thing)));
         game.Settle();
         EXPECT_TRUE(UI::ZelkUiNotify::Find(told)) << thing;
     }
