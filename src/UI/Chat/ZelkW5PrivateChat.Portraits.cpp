@@ -6,7 +6,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Modules/ZelkLink.h"
+#include "Game/Modules/PlayerRequests.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 #include "UI/Chat/ZelkW5ChatPortrait.h"
 
@@ -87,10 +87,8 @@ const Net::SoldierInitData* ZelkW5PrivateChat::Seen(uint32_t gid)
         return nullptr;
     if (Link()->SelfInit && Link()->SelfInit->IdCard == gid)
         return Link()->SelfInit.get();
-    for (const auto& [crid, player] : Link()->Players)
-        if (player->IdCard == gid)
-            return player.get();
-    return nullptr;
+    const auto seen = Systems::SeenPlayer::ByGid(*Link(), gid);
+    return seen ? Link()->Players.At(seen->Crid).get() : nullptr;
 }
 
 /// -1 when nobody knows it, or there is no figure for it.
