@@ -11,6 +11,7 @@
 #include "Server/Core/GateLine.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
+#include "Server/Social/People.h"
 #include "Server/Voice/VoiceServer.h"
 
 namespace Server {
@@ -218,9 +219,9 @@ void OnQueryItem(Player& player, const HPackMessage& request)
     if (!link)
         return;
     ArchiveWriter whole;
-    for (Player* const owner : player.World.Players())
-        if (const Item* const item = owner->Who.GlobalId == link->Owner ? Bag::Find(owner->Who, link->Erid) : nullptr)
-            item->Write(whole);
+    Player* const owner = People::Here(player.World, link->Owner);
+    if (const Item* const item = owner ? Bag::Find(owner->Who, link->Erid) : nullptr)
+        item->Write(whole);
     player.Send(Chat2Messages::QueryItemInfoReturn(*link, whole.WrittenSpan()));
 }
 

@@ -1,5 +1,4 @@
 #include "Base/Find.h"
-#include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
 #include "Server/Season/Card.h"
 #include "Server/Season/Tally.h"

@@ -4,6 +4,7 @@
 #include "Server/Character/Attributes.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
+#include "Server/Social/People.h"
 
 namespace Server {
 
@@ -64,10 +65,9 @@ void OnInspection(Player& player, const HPackMessage& request)
 void OnItemQuery(Player& player, const HPackMessage& request)
 {
     const auto query = OtherItemQuery::Parse(request);
-    for (Player* const other : player.World.Players())
-        if (query && query->GlobalId == other->Who.GlobalId && query->Panel == UiPanel::Equipment1)
-            if (const Item* const item = Bag::At(other->Who, query->Panel, query->X, query->Y))
-                player.Send(PlayerInfoMessages::OtherItem(*query, *item));
+    Player* const other = query && query->Panel == UiPanel::Equipment1 ? People::Here(player.World, query->GlobalId) : nullptr;
+    if (const Item* const item = other ? Bag::At(other->Who, query->Panel, query->X, query->Y) : nullptr)
+        player.Send(PlayerInfoMessages::OtherItem(*query, *item));
 }
 
 const Area inspecting("Inspecting", {.Requests = {{FmiCmd::FMI_CTOS_GET_OTHERPLAYER_STATE, OnInspection},
