@@ -218,8 +218,7 @@ Routine ZelkW5ZtlTest::CrystalQuestions()
         Skip("92241 adımı", "yükseltme listesinde satırı olmayan sv 5-19 kristal yok");
     if (const uint32_t crystal = Crystal(10, 19, [&](int32_t id) { return !rules.FindZhuLing(id); })) {
         co_await ask(crystal, true);
-        Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(ZelkW5ZtlUi::RateWord(0)))})
-                  && !Base::Contains(lines(), Said(92241)),
+        Check(Asks("kristal_buyule", {Said(82665, ZelkTexts::Get(81332))}) && !Base::Contains(lines(), Said(92241)),
               Format("büyüleme tablosunda satırı olmayan kristal {0} → oran 0 sözcüğü, 92241 yok (:2373-2374 yorum satırı): {1}",
                      crystal, lines()));
         box->Hide();
