@@ -103,7 +103,7 @@ Refusal ZelkSkills::WhyNoCommand() const
 {
     if (!client || !client->CommandsBlocked())
         return {};
-    return Combat() && Combat()->Dead() ? Refusal::Told("ölü") : Refusal("pencere açık");
+    return Refusal::Told(Combat() && Combat()->Dead() ? "ölü" : "pencere açık");
 }
 
 // ---- use

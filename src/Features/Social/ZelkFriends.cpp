@@ -252,10 +252,8 @@ void ZelkFriends::OnLookup(const Message& m)
         name = std::move(_lookups.front());
         _lookups.pop_front();
     }
-    if (m.Data.size() < 6) {    // nobody of that name
-        Notice(Kind::Floating, OfflineTextId, "I.OYUNCU.CEVRIMDISI", {name});
-        return Ev(Format("13350 boy {0}: '{1}' bulunamadı", m.Data.size(), name), /*warn*/ true);
-    }
+    if (m.Data.size() < 6)    // nobody of that name
+        return Ev(Format("13350 boy {0} (yok sayıldı)", m.Data.size()), /*warn*/ true);
     ArchiveReader r(m.Data);
     ArchiveFields{r}(LookupGid, LookupProfession, LookupLevel);
     LookupName = std::move(name);

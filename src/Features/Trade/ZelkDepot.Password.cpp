@@ -83,8 +83,6 @@ void ZelkDepot::Tick(double now)
     } else if (_waiting && now - _waiting->At > KeyMapWaitSeconds) {
         _waiting.reset();
         Ev(Format("şifre klavye matrisi {0:0} sn'de gelmedi: istek düştü", KeyMapWaitSeconds), true);
-        if (UI::ZelkNoticeOut::Shows(&Link))
-            UI::ZelkNotice::Tell("depo", "şifre gönderilemedi");
     }
 }
 
@@ -138,8 +136,6 @@ void ZelkDepot::OnPasswordAnswer(int32_t error, uint16_t code)
     if (text)
         UI::ZelkNotice::Tell(&Link, Kind::Modal, "depo", text, "I.DEPO.SIFRE");
     if (error == 0) {
-        if (code == DepotMessages::PwdCleared)
-            UI::ZelkNoticeOut::Show(&Link, Kind::Green, "depo", UI::ZelkUiText::T("W5.DEPO.PWD_REMOVED"), "PWD_REMOVED:DP");
         LastPasswordResult = code;
         HasPassword = code == DepotMessages::PwdSet || (HasPassword && code != DepotMessages::PwdCleared);
         Ev(Format("13523 {{5, 0, {0}}} metin {1}", code, text));

@@ -25,6 +25,13 @@ std::optional<size_t> NumberedPlace(std::string_view text)    // "&001" is place
 
 bool IsPlaceInTurn(std::string_view text) { return text.starts_with("%s") || text.starts_with("%d") || text.starts_with("%u"); }
 
+void WriteDown(std::string_view source, const std::string& why)
+{
+    const auto& systems = Systems::ZelkSystems::Instance;
+    if (!why.empty() && systems && systems->client)
+        systems->client->AddLog(Base::Format(source.ends_with(':') ? "{0} {1}" : "[{0}] {1}", source, why));
+}
+
 }
 
 std::string Fill(std::string_view text, Values values)
@@ -77,10 +84,16 @@ bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind)
         const uint32_t id = refusal.TextId();
         ZelkNoticeOut::Show(kind, source, id ? Text(id, {}, sentence) : sentence, id ? Key(id, source) : "");
     }
-    const auto& systems = Systems::ZelkSystems::Instance;
-    if (!refusal.Why().empty() && systems && systems->client)
-        systems->client->AddLog(Base::Format(source.ends_with(':') ? "{0} {1}" : "[{0}] {1}", source, refusal.Why()));
+    WriteDown(source, refusal.Why());
     return true;
+}
+
+bool Log(std::string_view source, const Base::Refusal& refusal)
+{
+    if (refusal.TextId())
+        return Tell(source, refusal);
+    WriteDown(source, refusal.Why());
+    return bool(refusal);
 }
 
 int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,

@@ -31,6 +31,8 @@ void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uin
 ///         Close();
 bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind = Kind::Warning);
 extern Base::Event<std::string_view, const Base::Refusal&> Refused;    // such an end: tests hear whether the player was told
+/// The same for a refusal of which the player isn't told: only the log keeps it, unless the game has a text for it.
+bool Log(std::string_view source, const Base::Refusal& refusal);
 
 /// In the message box. Returns the number of the question (ZelkMsgBallUi::IsPending).
 int64_t Ask(std::string_view source, uint32_t id, std::string_view rule, Values values, std::function<void()> yes,

@@ -165,7 +165,7 @@ void ZelkActivityUi::Toggle()
 void ZelkActivityUi::AskForList()
 {
     if (_activity.Now())
-        ZelkNotice::Tell("etkinlik", _activity.Now()->Query());
+        ZelkNotice::Log("etkinlik", _activity.Now()->Query());
     MarkDirty();
 }
 
@@ -202,7 +202,7 @@ void ZelkActivityUi::JoinSelected()
 {
     if (!_activity.Now() || SelectedId < 0)
         return;
-    if (const Base::Refusal refusal = _activity.Now()->Join(SelectedId); ZelkNotice::Tell("etkinlik", refusal))
+    if (const Base::Refusal refusal = _activity.Now()->Join(SelectedId); ZelkNotice::Log("etkinlik", refusal))
         LastJoin = refusal.Why();
 }
 
@@ -217,7 +217,7 @@ void ZelkActivityUi::FetchToken()
 {
     if (!_exam.Now())
         return;
-    if (const Base::Refusal refusal = _exam.Now()->FetchToken(); ZelkNotice::Tell("etkinlik", refusal))
+    if (const Base::Refusal refusal = _exam.Now()->FetchToken(); ZelkNotice::Log("etkinlik", refusal))
         LastToken = refusal.Why();
 }
 

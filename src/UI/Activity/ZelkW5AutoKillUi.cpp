@@ -301,7 +301,7 @@ void ZelkW5AutoKillUi::Place(int32_t position, int32_t slot)
 
 bool ZelkW5AutoKillUi::Save()
 {
-    return ZelkAutoKill::Current() && Dirty() && !ZelkNotice::Tell("oto av", ZelkAutoKill::Current()->SaveSettings(Collect()));
+    return ZelkAutoKill::Current() && Dirty() && !ZelkNotice::Log("oto av", ZelkAutoKill::Current()->SaveSettings(Collect()));
 }
 
 void ZelkW5AutoKillUi::ClickSave()

@@ -222,7 +222,7 @@ void ZelkSkillUi::ShowDetail(const ZelkSkillSlot& slot) const
 void ZelkSkillUi::Learn(int32_t slot) const
 {
     if (ZelkSkills::Instance && slot >= 0)
-        ZelkNotice::Tell("beceri", ZelkSkills::Instance->Learn(slot));
+        ZelkNotice::Log("beceri", ZelkSkills::Instance->Learn(slot));
 }
 
 }

@@ -124,7 +124,7 @@ void ZelkTitleUi::Toggle()
     ZelkTitles* const titles = _titles.Now();
     if (!Open() || !titles || (_asked && titles->ListKnown))
         return;
-    _asked = !ZelkNotice::Tell("unvan", titles->Request()) || _asked;
+    _asked = !ZelkNotice::Log("unvan", titles->Request()) || _asked;
 }
 
 void ZelkTitleUi::Redraw()
@@ -160,13 +160,13 @@ void ZelkTitleUi::ClickRow(size_t i)
     if (titles->Wears(id))
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "unvan", WornTitleText, "K.71");
     else
-        ZelkNotice::Tell("unvan", titles->Select(id));
+        ZelkNotice::Log("unvan", titles->Select(id));
 }
 
 void ZelkTitleUi::ClickHide(int32_t slot)
 {
     if (_titles.Now())
-        ZelkNotice::Tell("unvan", _titles.Now()->Hide(slot));
+        ZelkNotice::Log("unvan", _titles.Now()->Hide(slot));
 }
 
 std::string ZelkTitleUi::Kind(const TitleEntry& entry)

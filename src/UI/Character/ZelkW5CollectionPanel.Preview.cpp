@@ -176,7 +176,7 @@ void ZelkW5CollectionPanel::ChangeTitle(bool wear)
         return;
     _titleTimedOut = false;
     const Base::Refusal refusal = wear ? titles->Select(id) : titles->Hide(titles->Main() == id ? 0 : 1);
-    if (!ZelkNotice::Tell(wear ? "[W5-TALVOR] unvan seçilemedi:" : "[W5-TALVOR] unvan çıkarılamadı:", refusal))
+    if (!ZelkNotice::Log(wear ? "[W5-TALVOR] unvan seçilemedi:" : "[W5-TALVOR] unvan çıkarılamadı:", refusal))
         _wait = {id, wear, Engine::Time::Real() + Collection::AnswerSeconds};
 }
 

@@ -84,7 +84,7 @@ void ZelkW5SkillWin::StageClick(int32_t stage, int32_t button)
     if (button == Left && IsPassive(*Sel()))
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "beceri", PassiveText, "B.57");
     if (button == Right)
-        ZelkNotice::Tell("beceri", Skills::ZelkSkillInput::Use(ZelkSkills::Instance, Selected));
+        ZelkNotice::Log("beceri", Skills::ZelkSkillInput::Use(ZelkSkills::Instance, Selected));
 }
 
 SkillTexts::Confirmation ZelkW5SkillWin::ConfirmText(const Slot* slot)

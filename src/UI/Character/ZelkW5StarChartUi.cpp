@@ -43,7 +43,7 @@ constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92
                    SetLevelText = 92469, NothingToComposeText = 90641;
 constexpr int32_t ComposeFx = 12100;
 
-bool Tell(const Base::Refusal& refusal) { return ZelkNotice::Tell("W5-YILDIZ", refusal); }
+bool Tell(const Base::Refusal& refusal) { return ZelkNotice::Log("W5-YILDIZ", refusal); }
 
 void Write(const Ref<Label>& label, const std::string& gameText)
 {

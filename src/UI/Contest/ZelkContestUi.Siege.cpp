@@ -94,19 +94,19 @@ void ZelkContestUi::OpenPowerMap()
 void ZelkContestUi::RefreshPowerMap()
 {
     if (ZelkSiege* siege = _siege.Now())    // when no city is attacked, no answer raises anything
-        _pmDirty = !ZelkNotice::Tell("kuşatma", siege->RequestOccupyInfo());
+        _pmDirty = !ZelkNotice::Log("kuşatma", siege->RequestOccupyInfo());
 }
 
 void ZelkContestUi::AskCityResult()
 {
     if (ZelkSiege* siege = _siege.Now())
-        ZelkNotice::Tell("kuşatma", siege->RequestResult(siege->InfoScene));
+        ZelkNotice::Log("kuşatma", siege->RequestResult(siege->InfoScene));
 }
 
 void ZelkContestUi::ReturnToCity()
 {
     if (ZelkSiege* siege = _siege.Now())
-        ZelkNotice::Tell("kuşatma", siege->ReturnCity(siege->InfoScene));
+        ZelkNotice::Log("kuşatma", siege->ReturnCity(siege->InfoScene));
 }
 
 void ZelkContestUi::CityClicked(int32_t scene)

@@ -193,7 +193,7 @@ bool ZelkJiLianUi::Tell(const Base::Refusal& refusal)
 {
     if (refusal)
         LastReason = refusal.Why();
-    return ZelkNotice::Tell("jilian", refusal);
+    return ZelkNotice::Log("jilian", refusal);
 }
 
 void ZelkJiLianUi::TakeOut(int32_t row)

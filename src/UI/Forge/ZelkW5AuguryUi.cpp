@@ -48,7 +48,7 @@ void Roll(uint32_t id, std::string_view rule) { ZelkNotice::Tell(ZelkNotice::Kin
 template <typename Request>
 void Send(Request request)
 {
-    ZelkNotice::Tell("fal", request(*ZelkW5AuguryUi::X()));
+    ZelkNotice::Log("fal", request(*ZelkW5AuguryUi::X()));
 }
 
 std::string InGold(uint32_t format, int64_t copper)
@@ -273,13 +273,13 @@ void ZelkW5AuguryUi::LeftClick(const Cell& cell)
 {
     const ItemPtr item = ItemOf(cell);
     if (ZelkCursorItem::Carrying()) {
-        if (X() && cell.single && ZelkNotice::Tell("fal", ZelkCursorItem::PutTo(XingHun::ZelkXingHun::AuguryOne, 0, 0)))
+        if (X() && cell.single && ZelkNotice::Log("fal", ZelkCursorItem::PutTo(XingHun::ZelkXingHun::AuguryOne, 0, 0)))
             ZelkCursorItem::ErrorSound();
     } else if (item && XingHun::ZelkXingHun::IsWhite(item)) {
         Roll(WhiteStaysText, "YH.75");
     } else if (item) {
         _tip.Hide();
-        ZelkNotice::Tell("fal", ZelkCursorItem::TakeUp(item));
+        ZelkNotice::Log("fal", ZelkCursorItem::TakeUp(item));
     }
     _refresh.Mark();
 }

@@ -330,7 +330,7 @@ bool ZelkW5CimeliaUi::BagToCompose(const ItemPtr& item)
 void ZelkW5CimeliaUi::ToBag(const ItemPtr& item) const
 {
     if (item)
-        ZelkNotice::Tell("pangu", Items::ZelkWorkPanel::MoveToBags(JiLian()->Items, item));
+        Items::ZelkWorkPanel::MoveToBags(JiLian()->Items, item).Drop();    // with a full bag it visibly stays
 }
 
 void ZelkW5CimeliaUi::ClickComposePutBack()

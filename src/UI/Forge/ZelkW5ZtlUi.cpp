@@ -282,7 +282,7 @@ void ZelkW5ZtlUi::RightClick(ZtlCell& cell)
 
 void ZelkW5ZtlUi::Run(const Op& op)
 {
-    ZelkNotice::Tell("ztl", op());
+    ZelkNotice::Log("ztl", op());
     _refresh.Mark();
 }
 

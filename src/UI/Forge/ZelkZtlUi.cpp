@@ -7,6 +7,8 @@
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkUiText.h"
+#include "UI/Chat/ZelkChatBox.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -238,7 +240,13 @@ void ZelkZtlUi::RunChk(const Op& op)
         Try(op);
 }
 
-void ZelkZtlUi::Tell(const Refusal& refusal) { ZelkNotice::Tell("ztl", refusal); }
+/// The modules tell the player by themselves. The older look adds the reason to the chat.
+void ZelkZtlUi::Tell(const Refusal& refusal)
+{
+    ZelkNotice::Log("ztl", refusal);
+    if (HudLook::Legacy() && !refusal.Why().empty() && ZelkChatBox::Current)
+        ZelkChatBox::Current->AddSystem(ZelkUiText::T(refusal.Why()));
+}
 
 // ---- what it shows
 

@@ -159,7 +159,7 @@ void ZelkK7Ui::ToggleRide()
 {
     if (!ZelkRide::Instance)
         return;
-    if (const Base::Refusal refusal = ZelkRide::Instance->Toggle(); ZelkNotice::Tell("binek", refusal))
+    if (const Base::Refusal refusal = ZelkRide::Instance->Toggle(); ZelkNotice::Log("binek", refusal))
         LastMessage = refusal.Why();
 }
 

@@ -313,7 +313,7 @@ void ZelkMobileHud::Jump()
     auto* const stance = Systems::Running<Character::ZelkStance>();
     if (!stance || !_client || !_client->Self || (_client->combat && _client->combat->Dead()))
         return;
-    ZelkNotice::Tell("duruş", stance->Jump());
+    ZelkNotice::Log("duruş", stance->Jump());
 }
 
 // ---- the stick

@@ -218,7 +218,7 @@ void ZelkW5GuildUi::OnAllyRequest(uint32_t corps)
 void ZelkW5GuildUi::ShowInvite(const Social::CorpsInvite& invite)
 {
     Ask(ZelkGuild::InviteText(invite), RequestPlace::Apply, [this, invite](bool yes) {
-        if (G() && !ZelkNotice::Tell("lonca", G()->AnswerInvite(invite, yes)) && yes)
+        if (G() && !ZelkNotice::Log("lonca", G()->AnswerInvite(invite, yes)) && yes)
             ZelkNoticeOut::Show(ZelkNotice::Kind::Floating, "lonca", ZelkUiText::T("W5.GUILD.NOW_APPLICANT"), "NOW_APPLICANT");
     });
 }
@@ -262,7 +262,7 @@ void ZelkW5GuildUi::Do(const GuildOp& op)
 {
     if (!G())
         return;
-    ZelkNotice::Tell("lonca", op(*G()));
+    ZelkNotice::Log("lonca", op(*G()));
     Dirty();
 }
 
