@@ -143,7 +143,8 @@ std::string ZelkDungeon::EnterConfirmText(int32_t tableIndex, std::optional<int6
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "zindan", MoneyShortText, "ZN.30");
         return {};
     }
-    return Base::Replace(UI::ZelkNoticeOut::T(FeeText), "&002", UI::ZelkNoticeOut::MoneyJyt(fee));
+    const std::string price = UI::ZelkNoticeOut::MoneyJyt(fee);
+    return Base::Replace(UI::ZelkNoticeOut::T(FeeText), "&002", effectiveFee ? Base::Trim(price) : price);
 }
 
 }

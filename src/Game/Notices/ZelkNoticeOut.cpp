@@ -14,31 +14,10 @@ namespace ZelkTexts = Game::ZelkTexts;
 
 std::function<void(std::string_view)> ZelkNoticeOut::ModalView;
 
-namespace {
-
-/// Whatever the server answers to a wish comes as a warning, by the id of a text. These say that it has come true, or what to do
-/// next.
-constexpr uint32_t GoodNews[] = {
-    2324,  2357,  2358,  2410,  4181,  9541,  9542,  11552, 11553, 11554, 11559, 11567, 11571, 11572, 11574, 11576, 11577,
-    11580, 11586, 11588, 11590, 11591, 11592, 11594, 15406, 15407, 15408, 19182, 19185, 19190, 21271, 22180, 24413, 24414,
-    24925, 25082, 25395, 25466, 25624, 25626, 25627, 25638, 25645, 25676, 25715, 25720, 25723, 25726, 25739, 25743, 26784,
-    32346, 33008, 64940, 73655, 75706, 78381, 84126, 90512, 90646, 90649, 90663, 90737, 90791, 91858, 91861, 91868, 92104,
-    92106, 92205, 92211, 92212, 92214, 92230, 93508, 93660, 94080, 94090, 94701, 97002, 97008,
-};
-
-Kind Befitting(Kind kind, std::string_view key)
-{
-    const auto id = Base::ParseUInt(key.substr(0, key.find(':')));
-    return kind == Kind::Warning && id && std::ranges::binary_search(GoodNews, *id) ? Kind::Green : kind;
-}
-
-}
-
 void ZelkNoticeOut::Show(Kind kind, std::string_view source, std::string_view text, std::string_view key)
 {
     if (text.empty())
         return;
-    kind = Befitting(kind, key);
     ZelkUiNotify::Post(kind, source, text, key);
     if (kind == Kind::Modal && ModalView)
         ModalView(text);
@@ -179,7 +158,7 @@ std::string ZelkNoticeOut::MoneyJyt(int64_t money)
             text += CFormat(ZelkTexts::ByKey(label), {amount});
     if (text.empty())
         text = CFormat(ZelkTexts::ByKey(coins[2].Label), {0});
-    return std::string(Base::TrimEnd(text));    // a label ends in a blank for the next one's sake
+    return text;
 }
 
 }

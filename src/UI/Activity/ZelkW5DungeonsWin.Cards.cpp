@@ -46,7 +46,7 @@ Markup ZelkW5DungeonsWin::StarText(int32_t stars)
 
 std::string ZelkW5DungeonsWin::Fee(int64_t copper)
 {
-    return Base::Replace(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper)), " ", HardSpace);
+    return Base::Replace(Base::Trim(ZelkNoticeOut::MoneyJyt(std::max<int64_t>(0, copper))), " ", HardSpace);
 }
 
 std::string ZelkW5DungeonsWin::Meta(const DgItem& item, bool compact)

@@ -180,10 +180,10 @@ void ZelkMsgBallUi::AddBall(const Markup& text)
     SetFloatingText(ball, text, BallHeight);
     _balls.insert(_balls.begin(), {ball, Now() + BallSeconds});
     BringBoxToFront();
-    Layout(0);    // the next frame knows how many wait
+    Layout();
 }
 
-void ZelkMsgBallUi::Layout(size_t hidden)
+void ZelkMsgBallUi::Layout()
 {
     using TopCentre::Row;
     const Ref<UI::Box> root = _root;
@@ -194,7 +194,7 @@ void ZelkMsgBallUi::Layout(size_t hidden)
         if (const Ref<Label>& text = line->Text; text->MyNode().ActiveSelf())
             text->Box().SetPosition({0, wanted(text) - TopCentre::Place(row, *root, wanted(text), text->Box().Height())});
     float free = 0;
-    for (const Ball& ball : std::span(_balls).subspan(hidden)) {
+    for (const Ball& ball : _balls) {
         const float height = ball.Text->Box().Height(), first = wanted(ball.Text);
         const float top = TopCentre::Place(Row::Notices, *root, std::max(first, free), height);
         ball.Text->Box().SetPosition({0, first - top});
@@ -205,20 +205,16 @@ void ZelkMsgBallUi::Layout(size_t hidden)
 void ZelkMsgBallUi::Update()
 {
     ShowWaiting();
-    constexpr size_t besideWindows = 2;    // more of them would hide what the player reads there
     while (!_balls.empty() && _balls.back().Until <= Now()) {
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();
     }
     const bool isLoading = ZelkLoginScreens::Loading();
-    const size_t shown = isLoading ? 0 : _balls.size() > besideWindows && ZelkW5Esc::AnyOpen() ? besideWindows : _balls.size();
-    const size_t hidden = _balls.size() - shown;    // the newer ones, which wait for their turn
-    Layout(hidden);
-    for (size_t i = 0; i < _balls.size(); i++) {
-        Ball& ball = _balls[i];
-        if (i < hidden)
+    Layout();
+    for (Ball& ball : _balls) {
+        if (isLoading)
             ball.Until += Engine::Time::UnscaledDelta();
-        const float alpha = i < hidden ? 0 : Base::Clamp01(float((ball.Until - Now()) / FadeSeconds));
+        const float alpha = isLoading ? 0 : Base::Clamp01(float((ball.Until - Now()) / FadeSeconds));
         ball.Text->SetAlpha(alpha);
         ball.Text->MyNode().Find<NoticeBand>()->SetAlpha(alpha);
     }

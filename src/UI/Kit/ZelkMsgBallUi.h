@@ -97,7 +97,7 @@ private:
     bool IsAsking() const;
     static Message Take();
     void BringBoxToFront();
-    void Layout(size_t hidden);    // how many of the newest wait
+    void Layout();
 
     static inline Ref<ZelkMsgBallUi> _inst;
     static inline int64_t _asked = 0;     // number of the last question

@@ -31,13 +31,12 @@ TEST(ZelkNoticeOut, ABoxIsForNoticesThatNeedOne)
     ZelkRollMsg::Show = [&](const ZelkRollMsg::Result& notice) { others += notice.ToString() + ";"; };
     ZelkNoticeOut::Show(Kind::Modal, "test", "stop", "1:A");
     ZelkNoticeOut::Show(Kind::Warning, "test", "mind", "2:B");
-    ZelkNoticeOut::Show(Kind::Warning, "test", "the trade is complete", "2324:B");
     ZelkNoticeOut::Show(Kind::Warning, "test", "");
     ZelkNoticeOut::ModalView = nullptr;
     ZelkNoticeOut::Show(Kind::Modal, "test", "stop", "3:C");
     ZelkRollMsg::Show = nullptr;
     EXPECT_EQ(boxes, "stop");
-    EXPECT_EQ(others, "[uyari] 2:B: mind;[yesil] 2324:B: the trade is complete;[modal] 3:C: stop;");
+    EXPECT_EQ(others, "[uyari] 2:B: mind;[modal] 3:C: stop;");
 }
 
 TEST(ZelkNotice, ARefusalIsToldUnlessThePlayerKnowsIt)

@@ -65,7 +65,7 @@ TEST_F(ServerNotices, TellWhatHappened)
         {33, 7, Words({5, 0}), "[sohbet] LABEL_JIEMIAN_780_96: [item 5] kazandın."},
         {2, 7, Words({5}) + "abc", ""},    // cut off
         {6, 0, Words({250}), "[sohbet] 4476: Bağlı para: +2 Gümüş 50 Bakır"},
-        {6, 0, Words({200}), "[sohbet] 4476: Bağlı para: +2 Gümüş"},
+        {6, 0, Words({200}), "[sohbet] 4476: Bağlı para: +2 Gümüş "},
         {6, 0, Words({0}), ""},
         {6, 0, Words({none}), ""},
         {7, 7, Words({5, 3, 3, none}), "[kayan] LABEL_JIEMIAN_787_103: [item 5] tamamlandı:  3/3"},

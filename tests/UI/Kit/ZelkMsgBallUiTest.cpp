@@ -48,25 +48,6 @@ TEST_P(Messages, BallsRiseAndFade)
     EXPECT_EQ(Ui->ShownBalls(), 0u);
 }
 
-TEST_P(Messages, BallsLeaveWindowsReadable)
-{
-    for (const char* text : {"1", "2", "3"})
-        Say(NoticeKind::Floating, text);
-    const auto seen = [&] {
-        Frames(1, 0.1f);
-        int count = 0;
-        for (const auto& child : Ui->MyNode().Children())
-            count += child->Name == "Top" && child->Find<Label>()->Color().A == 1;
-        return count;
-    };
-    EXPECT_EQ(seen(), 3);
-    const int window = 0;
-    ZelkW5Esc::Register(&window, ZelkW5Esc::Window, [] { return true; }, {});
-    EXPECT_EQ(seen(), 2);
-    ZelkW5Esc::Unregister(&window);
-    EXPECT_EQ(seen(), 3);
-}
-
 TEST_P(Messages, LinesStartAgainWithANewText)
 {
     Say(NoticeKind::Green, "one");
