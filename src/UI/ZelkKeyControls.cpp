@@ -236,7 +236,8 @@ std::optional<Vec2> ZelkKeyControls::TryGetMovePos(const Walkable& walkable, Vec
 void ZelkKeyControls::TurnCamera(bool typing)
 {
     const double now = Now();
-    const float step = std::max(Engine::Time::Delta(), Settings::ZelkKeyRepeat::Interval);    // of one repeat
+    // Half of what a repeat lasts: the same turn a second at any frame rate.
+    const float step = std::max(Engine::Time::Delta(), Settings::ZelkKeyRepeat::Interval) / 2;
     for (size_t i = 0; i < CameraKeys; i++) {
         const CameraKey& key = CamNames[i];
         bool held = Keys::HeldExact(key.Key);

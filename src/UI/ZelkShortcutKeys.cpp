@@ -106,11 +106,7 @@ void ZelkShortcutKeys::InTheWorld()
     if (pressed(pickupAction))
         AutoPickup(now);
     if (pressed(hideUiAction))
-        HideUi(now);
-    if (_hidesAt && now >= *_hidesAt) {
-        _hidesAt.reset();
         ZelkScreenToggles::ToggleUi(ui);
-    }
     if (pressed(hideOthersAction)) {
         ZelkScreenToggles::ToggleOthers();
         ZelkNoticeOut::Show(ZelkUiNotify::Kind::Green, "kisayol",
@@ -120,23 +116,8 @@ void ZelkShortcutKeys::InTheWorld()
         Game::ZelkPk::Instance->CycleMode();
 }
 
-/// The player reads first how it comes back. Pressed once more, the key has meant nothing.
-void ZelkShortcutKeys::HideUi(double now)
-{
-    constexpr double readingTime = 1.5;
-    if (ZelkScreenToggles::UiHidden)
-        ZelkScreenToggles::ToggleUi(_client ? _client->ui : nullptr);
-    else if (_hidesAt)
-        _hidesAt.reset();
-    else {
-        _hidesAt = now + readingTime;
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Green, "kisayol", ZelkUiText::T("W5.HUD.UI_HIDES"));
-    }
-}
-
 void ZelkShortcutKeys::Outside()
 {
-    _hidesAt.reset();
     ZelkPlayerCursor::Cancel();
     const NetPhase phase = _client ? _client->Phase : NetPhase::Idle;
     if (phase == NetPhase::EnteringGame || phase == NetPhase::LoadingScene || phase == NetPhase::InWorld)

@@ -32,12 +32,10 @@ public:
 private:
     void InTheWorld();
     void Outside();
-    void HideUi(double now);
 
     Ref<ZelkGameClient> _client;
     double _lastPickup = -10;
-    std::optional<double> _hidesAt;    // the interface
-    bool _savedApplied = false;        // whether the interface is hidden, as the player left it
+    bool _savedApplied = false;    // whether the interface is hidden, as the player left it
 };
 
 }
