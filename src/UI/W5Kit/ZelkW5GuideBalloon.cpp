@@ -332,6 +332,8 @@ bool ZelkW5GuideBalloon::IsCovered() const
 {
     if (ZelkLoginScreens::Loading())
         return true;
+    if (!ZelkMobileHud::Wanted())    // only a phone has no room for both
+        return false;
     if (_isOther && Current && Current->IsSeen() && LiesOver(*Current->_box))
         return true;
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
