@@ -17,6 +17,7 @@ public:
     Ref<Node> SelectedNode() const { return _selected; }
     void Select(Ref<Node> node);    // unset: nothing
     int64_t TypedFrame = -1;        // the last in which a text field had the focus, even if it has been left since
+    bool TypedText = false;         // that field held some when the frame began
     bool Navigates = true;          // Return submits, arrow keys move the selection
     int DragThreshold = 10;         // pixels
 

@@ -16,10 +16,12 @@ Ref<InputField> edited;
 const FrameStep typingStep("Ui events", "Text fields", &InputField::TypeAll);    // after the pointers
 
 /// The keys of this frame are meant for the field, though it may be left before the others look.
-void KeepFrame()
+void KeepFrame(const InputField& field)
 {
-    if (const Ref<EventSystem> events = EventSystem::Current())
+    if (const Ref<EventSystem> events = EventSystem::Current(); events && events->TypedFrame != Time::Frame()) {
         events->TypedFrame = Time::Frame();
+        events->TypedText = !field.Text().empty();
+    }
 }
 
 }
@@ -27,7 +29,7 @@ void KeepFrame()
 void InputField::TypeAll()
 {
     if (const Ref<InputField> field = edited) {
-        KeepFrame();
+        KeepFrame(*field);
         Base::Guard::Run("InputField", [&] { field->Type(); });
     }
 }
@@ -121,7 +123,7 @@ void InputField::End()
     _composition.clear();
     _toldPlace.reset();
     if (edited == this) {
-        KeepFrame();
+        KeepFrame(*this);
         edited = nullptr;
         Input::StopTextInput();
     }

@@ -76,8 +76,10 @@ void ZelkW5FriendUi::SetEscapeLayers()
     using namespace ZelkW5EscOrder;
     FriendBox.Set(this, [this] { return ConfirmShown(); }, [this] { return PressEscModal(); });
     FriendMenu.Set(this, [this] { return MenuShown(); }, [this] { return PressEscMenu(); });
-    FriendWin.Set(*this);
-    LookupWin.Set(this, [this] { return LookupShown(); }, [this] { return PressEscLookup(); }, [this] { return LookupOpenedAt; });
+    FriendWin.Set(this, [this] { return Open(); }, [this] { return _wasTyping || PressEsc(); }, [this] { return OpenedAt; });
+    LookupWin.Set(
+        this, [this] { return LookupShown(); }, [this] { return _wasTyping || PressEscLookup(); },
+        [this] { return LookupOpenedAt; });
 }
 
 void ZelkW5FriendUi::Update()
@@ -95,6 +97,8 @@ void ZelkW5FriendUi::Update()
     if (_dirty)
         Redraw();
 }
+
+void ZelkW5FriendUi::LateUpdate() { _wasTyping = _lkName->IsFocused(); }
 
 // ---- opening and closing
 

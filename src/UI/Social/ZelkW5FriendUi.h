@@ -169,6 +169,7 @@ public:
     std::string ReplyLabel() const;
 
     void Update() override;
+    void LateUpdate() override;
 
 private:
     struct TextLook {
@@ -240,6 +241,7 @@ private:
     std::array<bool, 6> _expanded{};
     int32_t _tab = 0;
     bool _dirty = true;
+    bool _wasTyping = false;    // when the last frame ended: Escape then only leaves the field
 
     Ref<Box> _menuCatcher, _menu, _modal, _box, _boxOkBtn, _boxCancelBtn;
     std::vector<std::string> _menuItems;

@@ -35,11 +35,12 @@ bool Says(const std::function<bool()>& question)
     }
 }
 
-/// The key was for a text field, which it has just left; its window stays, with what was written.
+/// The key was for a text field, which it has just left; its window stays, with what was written there.
 bool HasLeftField()
 {
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
-    return events && events->TypedFrame == Engine::Time::Frame() && Engine::Input::KeyDown(Engine::Key::Escape);
+    return events && events->TypedFrame == Engine::Time::Frame() && events->TypedText
+           && Engine::Input::KeyDown(Engine::Key::Escape);
 }
 
 /// What opens last also lies on top.

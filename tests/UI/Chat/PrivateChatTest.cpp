@@ -72,7 +72,6 @@ TEST_F(PrivateChat, AWhisperWaitsBehindTheTipAndIsAnsweredInItsWindow)
     game.Until("portraits", [&] { return talks.PortraitMe(gid)->InBreath() && talks.PortraitOther(gid)->InBreath(); });
     EXPECT_EQ(talks.PortraitOther(gid)->Profession, 2);
     game.Press(Key::Escape);
-    game.Press(Key::Escape);
     EXPECT_FALSE(talks.AnyOpen() || talks.PortraitMe(gid)->HasTarget());
 }
 
