@@ -8,6 +8,7 @@
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Theme.h"
 #include "UI/W5Kit/ZelkW5Tooltip.h"
 #include "UI/W5Kit/ZelkW5UiPost.h"
@@ -79,13 +80,14 @@ bool LiesBelowAnother(const ZelkW5Window& window)
     return false;
 }
 
-/// The window that is pressed there comes to the top, but stays below its own boxes and menus.
+/// The window that is pressed there comes to the top, but stays below its own boxes and menus. A press beside it is none on it.
 void SeePress(Vec2 screen)
 {
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
     const Ref<Node> pressed = events ? events->TopHit(screen).Node : nullptr;
-    if (!pressed || !ui || !ui->canvas || !std::ranges::count(withWindows, RootOf(pressed, *ui)))
+    if (!pressed || ZelkW5Pieces::IsCurtain(*pressed) || !ui || !ui->canvas
+        || !std::ranges::count(withWindows, RootOf(pressed, *ui)))
         return;
     if (const Ref<ZelkW5Window> window = pressed->FindAbove<ZelkW5Window>(); window && LiesBelowAnother(*window))
         window->BringToFront();

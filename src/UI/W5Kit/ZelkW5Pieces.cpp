@@ -169,6 +169,8 @@ Ref<Box> Curtain(const Ref<Box>& scaled, std::string_view name, float dark)
     return curtain;
 }
 
+bool IsCurtain(const Node& node) { return bool(node.Find<KeepsAll>()); }
+
 Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright)
 {
     ZelkW5Ui::Img(way, {0, 0, 0, 0.45f})->PointerTarget = true;

@@ -57,7 +57,8 @@ void SetDrawn(const Ref<Image>& image, std::shared_ptr<Sprite> sprite);
 void LayGround(const Ref<Box>& panel);    // over its shadows, so that the world hardly shines through it
 Ref<Box> Solid(const Ref<Box>& box);      // a panel with that ground, which takes the pointer; returns the box
 Ref<Box> Curtain(const Ref<Box>& scaled, std::string_view name, float dark);    // keeps the pointer from all that lies below
-Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);                          // the kit's scroll bar, filling that box
+bool IsCurtain(const Node& node);
+Ref<ScrollBar> Bar(const Ref<Box>& way, bool upright);    // the kit's scroll bar, filling that box
 
 inline bool IsShown(const Ref<Box>& box) { return box && box->MyNode().Active(); }
 void SetShown(const Ref<Box>& box, bool shown);    // an unset one is left alone
