@@ -107,7 +107,26 @@ Screen::Resolution DesktopOf(int display)    // all zeroes when there is none
 
 }
 
+/// What the system draws around a window.
+struct WindowFrame {
+    int Above = 0, Left = 0, Below = 0, Right = 0;
+
+    static WindowFrame Of(SDL_Window* window)
+    {
+        WindowFrame frame;
+        SDL_GetWindowBordersSize(window, &frame.Above, &frame.Left, &frame.Below, &frame.Right);
+        return frame;
+    }
+    bool operator==(const WindowFrame&) const = default;
+};
+
 struct Window::State {
+    struct Placing {
+        int Width, Height;
+        WindowFrame Around;
+        SDL_Point At{};
+    };
+
     SDL_Window* Window = nullptr;
     SDL_GLContext Context = nullptr;
     SDL_Cursor* Cursor = nullptr;
@@ -115,12 +134,15 @@ struct Window::State {
     int PictureWidth = 0, PictureHeight = 0;    // of a full screen that shows a smaller picture, stretched; else 0
     bool IsRealSize = false;                    // the window system told it, whose points are pixels
     uint64_t UnsureUntil = 0;                   // the window system may still grant or refuse a size
+    std::optional<Placing> Placed;              // the window, just now
     int Interval = -1;                          // of the buffer swaps; not set yet
     std::vector<SDL_FingerID> Fingers;          // a finger's number is its place; 0 where one has left
     SDL_Point PressedAt{};                      // the last press of a button
     std::optional<SDL_Point> HeldAt;            // where the pointer goes back to
     SDL_FPoint Beyond{};                        // where it would be if the screen had no edge
 
+    void Place(int width, int height);
+    void PlaceAgain();
     void TakeSize();
     Vec2 Pixel(float x, float y) const;    // from the window's points, counted from the upper left
     int FingerNumber(SDL_FingerID finger);
@@ -193,8 +215,10 @@ void Window::Pump()
         _state->Take(event);
     if (_state->HeldAt && SDL_GetMouseState(nullptr, nullptr) == 0)
         _state->LetGo();
-    if (SDL_GetTicks64() < _state->UnsureUntil)
+    if (SDL_GetTicks64() < _state->UnsureUntil) {
+        _state->PlaceAgain();
         _state->TakeSize();
+    }
 }
 
 void Window::State::Take(const SDL_Event& event)
@@ -348,25 +372,46 @@ namespace {
 
 /// In the middle of its display, and no larger than what that has room for beside its title: a player who has chosen the
 /// display's own size would else miss the lowest part of the picture.
-void PlaceOnDisplay(SDL_Window* window, int width, int height)
+void PlaceOnDisplay(SDL_Window* window, int width, int height, const WindowFrame& around)
 {
     SDL_Rect room{};
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0 || room.w < 1 || room.h < 1)
         return SDL_SetWindowSize(window, width, height);
-    int above = 0, left = 0, below = 0, right = 0;
-    SDL_GetWindowBordersSize(window, &above, &left, &below, &right);
-    width = std::min(width, room.w - left - right);
-    height = std::min(height, room.h - above - below);
+    width = std::min(width, room.w - around.Left - around.Right);
+    height = std::min(height, room.h - around.Above - around.Below);
     SDL_SetWindowSize(window, width, height);
-    SDL_SetWindowPosition(window, room.x + left + (room.w - left - width - right) / 2,
-                          room.y + above + (room.h - above - height - below) / 2);
+    SDL_SetWindowPosition(window, room.x + around.Left + (room.w - around.Left - width - around.Right) / 2,
+                          room.y + around.Above + (room.h - around.Above - height - around.Below) / 2);
 }
 
+}
+
+void Window::State::Place(int width, int height)
+{
+    Placed = {width, height, WindowFrame::Of(Window)};
+    PlaceOnDisplay(Window, width, height, Placed->Around);
+    SDL_GetWindowPosition(Window, &Placed->At.x, &Placed->At.y);
+}
+
+/// After a full screen the system gives the frame back only later.
+void Window::State::PlaceAgain()
+{
+    const WindowFrame frame = Placed ? WindowFrame::Of(Window) : WindowFrame();
+    if (!Placed || frame == Placed->Around)
+        return;
+    const Placing before = *std::exchange(Placed, {});
+    SDL_Point at{};
+    SDL_GetWindowPosition(Window, &at.x, &at.y);
+    const bool isMoved =    // by the player; the frame itself pushes it by no more than its own width
+        std::abs(at.x - before.At.x) > frame.Left + frame.Right || std::abs(at.y - before.At.y) > frame.Above + frame.Below;
+    if (!isMoved)
+        PlaceOnDisplay(Window, before.Width, before.Height, frame);
 }
 
 void Window::Resize(int width, int height, Screen::Mode mode)
 {
     SDL_Window* const window = _state->Window;
+    _state->Placed.reset();
     if (mode == Screen::Mode::Exclusive) {
         SDL_DisplayMode wanted{}, closest{};
         wanted.w = width;
@@ -383,7 +428,7 @@ void Window::Resize(int width, int height, Screen::Mode mode)
         SDL_MaximizeWindow(window);
     if (mode == Screen::Mode::Windowed) {
         SDL_RestoreWindow(window);
-        PlaceOnDisplay(window, width, height);
+        _state->Place(width, height);
     }
     constexpr uint64_t msToMakeUpItsMind = 2000;
     _state->UnsureUntil = SDL_GetTicks64() + msToMakeUpItsMind;
