@@ -53,7 +53,10 @@ ZelkMail* ZelkMailUi::Mail() { return Systems::Running<ZelkMail>(); }
 ZelkMailUi::ZelkMailUi()
     : _m(&Mail,
          [this](ZelkMail& mail) {
-             return AllOf(mail.ListChanged.Subscribe([this] { MarkDirty(); }),
+             return AllOf(mail.ListChanged.Subscribe([this] { MarkDirty(); }), mail.NewMail.Subscribe([this](uint32_t) {
+                 if (Open())
+                     Mail()->ShowInbox();
+             }),
                           mail.Opened.Subscribe([this](const ZelkMailEntry& entry) { OnOpened(entry); }),
                           mail.SendResult.Subscribe([this](uint16_t code, const std::string& text) { OnSend(code, text); }),
                           mail.Link.OtherCharacter.Subscribe([this] { _draft.Forget(); }));

@@ -61,10 +61,8 @@ TEST(MailWindow, AWaitingLetterIsReadAnsweredAndDeleted)
     Use(game, "W5Posta/BTN_DEL");
     ZelkW5Modal::Current->Finish(true);
     game.Settle();
-    game.Modules().Mail->RequestList(/*full*/ true);
-    game.Settle();
     ASSERT_EQ(window.RowCount(), 2);
-    EXPECT_TRUE(window.RowView(1).starts_with("Sağ ol!|")) << window.RowView(1);
+    EXPECT_TRUE(window.RowView(1).starts_with("Sağ ol!|")) << "it came while the window was open: " << window.RowView(1);
 }
 
 TEST(MailWindow, TheMenusButtonBlinksAndTheEnvelopeComesBackForWhatIsUnread)
