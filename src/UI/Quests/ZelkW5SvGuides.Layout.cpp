@@ -54,24 +54,6 @@ constexpr struct {
 /// So much higher stands what the first tip shows on phones, where there is little room for it.
 float Raised() { return ZelkMobileHud::Wanted() ? 60 : 0; }
 
-/// The colour of the graphic, which fades out towards the top.
-class Dusk : public Engine::Ui::Graphic {
-protected:
-    void Draw(Engine::Ui::Quads& quads) override
-    {
-        const Area area = Box().Area();
-        const auto strip = [&](float from, float to, float last) {
-            const auto corner = [](float x, float y, float alpha) {
-                return Engine::Vertex{{x, y, 0}, {1, 1, 1, alpha}, {}, {Engine::Ui::Quads::PlainColor, 0}};
-            };
-            quads.Add(corner(area.X, from, 1), corner(area.X, to, last), corner(area.Right(), to, last),
-                      corner(area.Right(), from, 1));
-        };
-        strip(area.Y, area.Center().Y, 1);
-        strip(area.Center().Y, area.Top(), 0);
-    }
-};
-
 void GoldLabel(const Ref<Box>& window, std::string_view name, std::string_view key, const Area& place)
 {
     const Ref<Label> label = Kit::Label(window, name, place.X, place.Y, place.Width, place.Height, Align::Center, true);
@@ -130,7 +112,7 @@ ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
     tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;
-    tip.Band->Add<Dusk>()->SetColor(Th().ink.WithAlpha(BandAlpha));
+    Img(tip.Band, Th().ink.WithAlpha(BandAlpha));
     tip.Set(false);
     return tip;
 }

@@ -86,10 +86,7 @@ std::string ZelkW5OnlinePrizeUi::CellView() const
 }
 
 /// The panel takes half of a phone's screen: there it folds once its prize has been taken.
-void ZelkW5OnlinePrizeUi::OnTimer(int32_t minutes)
-{
-    OpenTier(minutes, ZelkMobileHud::Wanted() || (!ItemOpen() && PreferCompact()));
-}
+void ZelkW5OnlinePrizeUi::OnTimer(int32_t minutes) { OpenTier(minutes, ZelkMobileHud::Wanted() || !ItemOpen()); }
 
 void ZelkW5OnlinePrizeUi::OpenTier(int32_t minutes, bool compact)
 {
