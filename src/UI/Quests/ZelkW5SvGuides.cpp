@@ -76,21 +76,6 @@ void StepBack(const Ref<Box>& lesson)
         HudParts::ShowAsGroup(lesson, !isCovered);
 }
 
-/// A key uses it already: its own, or one for any potion.
-bool HasKey(const Items::ZelkItemDef& item, int32_t id)
-{
-    const auto uses = [&](ZelkQuickKind kind, int32_t value) {
-        return kind == ZelkQuickKind::Item && (value == id || (value == 0 && item.IsPotion()));
-    };
-    const ZelkW5SecondBar& second = ZelkW5SecondBar::Get();
-    for (int32_t pos = 0; pos < ZelkSkillBar::Count; pos++)
-        if (uses(second.KindAt(pos), second.ValueAt(pos)))
-            return true;
-    return ZelkSkillBar::Instance && std::ranges::any_of(ZelkSkillBar::Instance->Entries, [&](const auto& entry) {
-               return uses(entry.kind, entry.itemId);
-           });
-}
-
 bool IsFree(int32_t pos)
 {
     if (pos >= SecondBar)
@@ -229,7 +214,7 @@ std::string ZelkW5SvGuides::KeyName(int32_t pos)
 void ZelkW5SvGuides::OnShortcutItem(uint32_t itemId)
 {
     const Items::ZelkItemDef* const def = Items::ZelkItemDb::Get(itemId);
-    if (!def || !(def->DealFlags & Items::ItemDealFlags::Shortcut) || HasKey(*def, int32_t(itemId)))
+    if (!def || !(def->DealFlags & Items::ItemDealFlags::Shortcut))
         return;
     const auto icon = Items::ZelkItemDb::Icon(int32_t(itemId));
     if (!icon)

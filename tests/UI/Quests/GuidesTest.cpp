@@ -49,12 +49,9 @@ TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
     game.Press(Engine::Key::Escape);
     EXPECT_FALSE(guides.ItemTipShown());
 
-    constexpr int32_t anyPotion = 0;
-    for (const int32_t item : {412000, anyPotion}) {
-        Skills::ZelkSkillBar::Instance->Assign(3, Skills::ZelkQuickKind::Item, item);
-        Say(game, {.Cmd = 13250, .Data = Pack(412000)});
-        EXPECT_FALSE(guides.ItemTipShown()) << "key 4 drinks it already: " << item;
-    }
+    Skills::ZelkSkillBar::Instance->Assign(3, Skills::ZelkQuickKind::Item, 412000);
+    Say(game, {.Cmd = 13250, .Data = Pack(412000)});
+    EXPECT_TRUE(guides.ItemTipShown()) << "whether a key has it already or not";
 }
 
 TEST(ChatLesson, EndsWhenItsBalloonIsClosed)

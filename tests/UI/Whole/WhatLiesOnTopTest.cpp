@@ -223,7 +223,6 @@ TEST(WhatLiesOnTop, TheOfferOfAShortcutWaitsBehindATalk)
 {
     PlayedGame game;
     const auto& guides = QuestGame::Guides(game);
-    Skills::ZelkSkillBar::Instance->Assign(1, Skills::ZelkQuickKind::Item, 411000);    // else this key drinks any potion already
     QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
     QuestGame::Say(game, {.Cmd = 13250, .Data = Protocol::Game::ArchiveExtensions::Pack(412000)});
     game.Wait(1);
