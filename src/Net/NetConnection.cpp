@@ -29,7 +29,9 @@ void NetConnection::Run()
 {
     BindClientData();
     try {
-        if (std::optional<LsEnter> enter = LoginLs()) {
+        std::optional<LsEnter> enter = LoginLs();
+        _channel->SetLine(nullptr);    // that server isn't needed any more, while the gate may take its time
+        if (enter) {
             ConnectGate(std::move(*enter));
             Loop();
         }

@@ -193,6 +193,15 @@ TEST(SPackChain, WhatTheReaderMakesOfEveryKindOfPiece)
         EXPECT_EQ(Story(c.blocks), c.story) << c.what;
 }
 
+TEST(SPackChain, OldOnesThatNeverEndKeepNoNewOneAway)
+{
+    constexpr uint16_t many = 300;
+    std::string blocks;
+    for (uint16_t key = 0; key <= many; key++)
+        blocks += Unit(Split, 0, key, 0, Head);
+    EXPECT_TRUE(Story({blocks + Unit(Split, 2, many, 0, "abcd")}).starts_with("SPACK {10000, 1, 2, 3} + 4 B abcd; "));
+}
+
 TEST(SPackChain, ABrokenSizeEndsTheChain)
 {
     const std::string good = Unit(5, 0, 0, 0);

@@ -51,7 +51,7 @@ std::optional<SPackMessage> SPackChainReader::Unit(const SPackClientHeader& head
         Note("split fragment without head");
         return std::nullopt;
     }
-    auto& [message, total] = found->second;
+    auto& [message, total, number] = found->second;
     if (message.Data.size() + data.size() > total)
         Note(Base::Format("split fragment overflows ({0}+{1} > {2})", message.Data.size(), data.size(), total));
     else
@@ -74,11 +74,11 @@ void SPackChainReader::Begin(uint32_t key, std::string_view head)
     if (head.size() < HeadSize)
         return;
     if (_transfers.size() >= MostTransfers && !_transfers.contains(key)) {
-        Note(Base::Format("split head ignored: {0} transfers under way", _transfers.size()));
-        return;
+        Note(Base::Format("split transfer given up: {0} under way", _transfers.size()));
+        _transfers.erase(std::ranges::min_element(_transfers, {}, [](const auto& each) { return each.second.Number; }));
     }
     const auto value = [&](size_t i) { return Base::Load<uint16_t>(head, 2 * i); };
-    Transfer transfer{{value(0), value(1), value(2), value(3)}, value(4)};
+    Transfer transfer{{value(0), value(1), value(2), value(3)}, value(4), _begun++};
     transfer.Message.Data.reserve(transfer.Total);
     _transfers.insert_or_assign(key, std::move(transfer));
 }

@@ -23,6 +23,7 @@ private:
     struct Transfer {
         SPackMessage Message;
         size_t Total = 0;
+        uint64_t Number = 0;    // the lowest began first
     };
 
     std::optional<SPackMessage> Unit(const SPackClientHeader& header, std::string_view data);
@@ -30,6 +31,7 @@ private:
     void Note(std::string error);
 
     std::unordered_map<uint32_t, Transfer> _transfers;    // under way, by split key
+    uint64_t _begun = 0;
 };
 
 }
