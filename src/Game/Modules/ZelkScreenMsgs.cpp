@@ -49,9 +49,7 @@ Kind NoticeOf(ZelkScreenMsgs::PublicKind kind)
 
 ZelkScreenMsgs::ZelkScreenMsgs(Systems::ZelkLink& link)
     : ZelkModule(link, {Hears::Message, Hears::Property}), Text(&ZelkNoticeOut::T), CorpsName(&KnownCorps)
-{
-    Keep(link.LeftWorld.Subscribe([this] { LastVillageCounts.clear(); }));
-}
+{}
 
 bool ZelkScreenMsgs::IsOwnScreen() const { return ZelkNoticeOut::Shows(&Link); }
 

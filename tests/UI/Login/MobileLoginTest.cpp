@@ -226,7 +226,7 @@ TEST(MapDropTest, TheTextTellsWhatTheMapLacks)
         std::string Text;
     } const cases[] = {
         {0, true, 0, "Bağlantı koptu (Ova içeriği hazır)" + again},
-        {-1, true, 0, "Bağlantı koptu: Ova içeriği bulunamadı" + again},
+        {-1, true, 0, "Bağlantı koptu: Ova içeriği bulunamadı (katalog)" + again},
         {300 * MiB, true, 400 * MiB, "Bağlantı koptu: Ova için 300 MB gerekli, yer yetersiz — yer açıp TAMAM'a dokun."},
         {300 * MiB + 9, true, -1, "Bağlantı koptu: Ova içeriği 300 MB — mobil veri onayı bekleniyor (Wi-Fi önerilir)" + again},
         {MiB, false, 900 * MiB, "Bağlantı koptu: harita içeriği indiriliyor (Ova, 1 MB). İndirme sürüyor" + again},
