@@ -236,7 +236,7 @@ Routine ZelkW5J69Test::SwitchedOff()
     co_await Shot("23_kapali");
     _win->ClickSite();
     co_await Frames(1);
-    Check(UI::ZelkW5GuideWin::LastSiteUrl == std::string(Content::SiteUrl) + "#rehber-sezon-karti",
+    Check(UI::ZelkW5GuideWin::LastSiteUrl == "https://site.invalid/rehber#rehber-sezon-karti",
           "Sitede oku: " + UI::ZelkW5GuideWin::LastSiteUrl);
     Switch(TalvorAvail::Enabled);
 }

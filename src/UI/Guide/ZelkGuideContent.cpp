@@ -4,6 +4,7 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Base/Regex.h"
+#include "Base/Switch.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Features/Season/ZelkTalvorBattle.h"
@@ -178,7 +179,13 @@ Doc Load(const std::string& language)
     return doc;
 }
 
-std::string LinkTo(const std::string& anchor) { return anchor.empty() ? "" : Base::Format("{0}#rehber-{1}", SiteUrl, anchor); }
+const Base::Switch siteAddress("-zelkGuideUrl", "the guide book's page on the web", "URL", Base::Switch::Players);
+
+std::string LinkTo(const std::string& anchor)
+{
+    const std::string site = SiteUrl();
+    return anchor.empty() || site.empty() ? "" : Base::Format("{0}#rehber-{1}", site, anchor);
+}
 
 }
 
@@ -275,6 +282,7 @@ std::vector<const GuidePage*> VisiblePages(const GuideSection* section)
     return pages;
 }
 
+std::string SiteUrl() { return siteAddress.Value(); }
 std::string SiteLink(const GuideSection* section) { return section ? LinkTo(section->Site) : ""; }
 
 std::string SiteLink(const GuidePage* page)

@@ -62,7 +62,7 @@ using Engine::Ui::Markup;
 using Talvor::TalvorAvail;
 
 constexpr const char* ResourcePath = "Zelk/Rehber/rehber_tr";
-constexpr const char* SiteUrl = "https://site.invalid/rehber";    // each publisher has its own
+std::string SiteUrl();    // the same on the web, where the publisher has it; else empty
 
 // ---- The document: ZelkGuideContent.cpp
 

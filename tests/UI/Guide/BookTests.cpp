@@ -26,7 +26,9 @@ namespace Targets = ZelkW5GuideTargets;
 namespace {
 
 struct GuideBook : testing::Test {
-    explicit GuideBook(PlayOptions options = {.Season = false}) : Played(std::move(options)) {}
+    explicit GuideBook(PlayOptions options = {.Arguments = {"-zelkGuideUrl", "https://site.invalid/rehber"}, .Season = false})
+        : Played(std::move(options))
+    {}
 
     PlayedGame Played;
     Ref<ZelkW5GuideUi> Guide;
@@ -101,7 +103,7 @@ TEST_F(GuideBook, DemosShowWhatTheirTablesSay)
         float T;
         const char *Path, *Text;
     } texts[] = {
-        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "den"},
+        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "oyu"},
         {"rehber", 2, 0.31f, "Pencere/Arama/Yazi", "Kuşa"},
         {"ticaret", 2, 0.475f, "Ticaret/Para", "Altın 4.375"},
         {"market", 3, 0.4f, "Onay/Adet/Yazi", "2"},
@@ -186,6 +188,8 @@ TEST_F(PhonesGuideBook, AFingerTurnsThePagesWithoutScrolling)
     EXPECT_EQ(Book->Page->Id, "ekran");
     Played.Play(SelfTests::Hands::Tap("W5Rehber/Onceki"));
     EXPECT_EQ(Book->Page->Id, "launcher");
+    Open("sezon-karti");
+    EXPECT_FALSE(Book->SiteShown()) << "no page on the web is known";
 }
 
 TEST_F(GuideBook, APageThatIsOffSaysSoAndKeepsItsLink)
@@ -194,7 +198,7 @@ TEST_F(GuideBook, APageThatIsOffSaysSoAndKeepsItsLink)
     EXPECT_TRUE(Base::Contains(Book->BodyText(), "henüz açık değil"));
     EXPECT_FALSE(Book->ShowShown());
     Played.Click("W5Rehber/Sitede");
-    EXPECT_TRUE(ZelkW5GuideWin::LastSiteUrl.ends_with("/rehber#rehber-sezon-karti"));
+    EXPECT_EQ(ZelkW5GuideWin::LastSiteUrl, "https://site.invalid/rehber#rehber-sezon-karti");
 
     Content::Status = [](GuideFeature) { return Content::TalvorAvail::Enabled; };
     Played.Frame();
