@@ -7,6 +7,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 
@@ -329,6 +330,7 @@ void ZelkGifts::OnDaily(const Message& m)
         Ev(Format("13226 günlük hediye {0}, maaş {1}", DailyGiftTaken ? "alındı" : "alınmadı",
                   DailyPayTaken ? "alındı" : "alınmadı"));
     }
+    PerDayOf = Game::ZelkServerClock::CorrectedNow().Date();
     PerDayChanged.Raise();
 }
 

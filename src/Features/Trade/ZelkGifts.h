@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/DateTime.h"
 #include "Base/Refusal.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "GameData/Tables/PromotionGiftTable.h"
@@ -33,6 +34,7 @@ struct GiftState {
     int32_t OfflineLevel = -1, OldOfflineCode = -1;
 
     bool PerDayKnown = false, DailyGiftTaken = false, DailyPayTaken = false;
+    std::optional<Base::DateTime> PerDayOf;    // the day of which these are
     int64_t LastPay = -1;
 };
 

@@ -29,9 +29,10 @@ bool ZelkSettings::Dirty = false;
 std::string ZelkSettings::LastNote;
 
 const std::vector<std::string_view> ZelkSettings::PlayerFlags{
-    "-zelkHost",        "-zelkPort",        "-zelkUser",    "-zelkMd5",       "-zelkSlot",     "-zelkClient",   "-zelkLang",
-    "-zelkW",           "-zelkH",           "-zelkUiMedia", "-zelkNoDebug",   "-zelkSettings", "-zelkLaunch",   "-zelkZone",
-    "-zelkAttribAllot", "-zelkMobilKalite", "-zelkGrafik",  "-zelkGrafikIlk", "-zelkUretim",   "-zelkLoginUrl", "-zelkKindred"};
+    "-zelkHost",   "-zelkPort",     "-zelkUser",        "-zelkMd5",         "-zelkSlot",      "-zelkClient",
+    "-zelkLang",   "-zelkW",        "-zelkH",           "-zelkUiMedia",     "-zelkNoDebug",   "-zelkSettings",
+    "-zelkLaunch", "-zelkZone",     "-zelkAttribAllot", "-zelkMobilKalite", "-zelkGrafik",    "-zelkGrafikIlk",
+    "-zelkUretim", "-zelkLoginUrl", "-zelkKindred",     "-zelkMobile",      "-zelkLegacyHud", "-zelkGuideUrl"};
 
 namespace {
 

@@ -14,7 +14,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "Presentation/Grafik/ZelkGrafik.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -125,7 +124,6 @@ void ZelkSettingsUi::AddRow(const Settings::ZelkSettingKey& setting, const std::
         ZelkUiKit::Rect("Satir_" + key, _list, {0, 1}, {1, 1}, {0.5f, 1}, {0, -4 - step * float(RowCount())}, {-12, 28});
     ZelkUiKit::Text(ZelkUiKit::Rect("Ad", row, {0, 0}, {0.5f, 1}, {0, 0.5f}, {8, 0}, {-8, 0}), caption, 13, {},
                     Align::MidlineLeft);
-    ZelkW5SettingsUi::GreyIfUnwired(key, row);
     Controls& controls = _ctl.emplace_back(Controls{key});
     if (setting.Kind == Kind::Bool) {
         const Ref<Box> box = ZelkUiKit::Rect("Kutu", row, Middle, Middle, {0, 0.5f}, {10, 0}, {18, 18});
@@ -212,12 +210,15 @@ void ZelkSettingsUi::Discard()
     std::vector<std::pair<std::string, float>> edited;
     for (const Page& page : Tabs)
         for (const auto& [key, caption] : page.rows)
-            if (ZelkSettings::Find(key))
+            if (ZelkSettings::Find(key) && key != std::string_view(Grafik::ZelkGrafik::SettingKey))
                 edited.emplace_back(key, ZelkSettings::GetFloat(key));
     ZelkSettings::Load();
     for (const auto& [key, value] : edited)
         if (ZelkSettings::GetFloat(key) != value)
             ZelkSettings::Changed.Raise(key);
+    using Grafik::ZelkGrafik;    // what a file without a quality says isn't what this machine began with
+    if (const int32_t tier = ZelkGrafik::InitialTier(); tier != ZelkGrafik::CurrentIndex)
+        ZelkGrafik::Apply(tier);
     Sync();
     Win->SetActive(false);
 }

@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
@@ -45,6 +46,8 @@ const Settings::ZelkIniFile& Defaults()
     }();
     return defaults;
 }
+
+const Engine::StartHook settle("ZelkW5SettingsUi.Keys", Engine::Wave::AfterFirstScene, &ZelkW5SettingsUi::SettleHiddenKeys);
 
 bool IsModifier(Key key) { return (key >= Key::RightShift && key <= Key::LeftAlt) || key == Key::AltGr; }
 
@@ -146,28 +149,26 @@ int32_t ZelkW5SettingsUi::ToVk(Key key)
 
 void ZelkW5SettingsUi::DefaultKeys()
 {
-    for (const std::string& name : Bindings())
-        _keyPend[name] = DefaultKey(name);
+    for (const KeyFn& row : KeyList())
+        if (!row.heading())
+            _keyPend[row.ini] = DefaultKey(row.ini);
 }
 
-/// From here on only what the list shows is active: a binding that the player can't see would take a key that seems free.
+/// Only rows are written. From here on only what they show is active, and what keeps its key without a row: a binding that the
+/// player can't see would take a key that seems free.
 void ZelkW5SettingsUi::ApplyKeys()
 {
-    for (const std::string& name : Bindings())
-        if (const int32_t value = KeyVal(name); value != StoredKey(name))
-            _keyPend[name] = value;
-    for (const auto& [name, value] : std::exchange(_keyPend, {}))
-        Settings::ZelkSettings::SetShortcut(name, std::to_string(value));
     ZelkKeyBindings::Names kept;
-    std::set<int32_t> taken;
     for (const KeyFn& row : KeyList())
         if (!row.heading()) {
             kept.insert(row.ini);
-            taken.insert(StoredKey(row.ini));
+            if (const int32_t value = KeyVal(row.ini); value != StoredKey(row.ini))
+                _keyPend[row.ini] = value;
         }
+    for (const auto& [name, value] : std::exchange(_keyPend, {}))
+        Settings::ZelkSettings::SetShortcut(name, std::to_string(value));
     for (const PlayerAction* const action : PlayerAction::All())
-        if (const std::string& name = action->Row.Key;
-            action->Row.Kept && (StoredKey(name) == 0 || !taken.contains(StoredKey(name)))) {
+        if (const std::string& name = action->Row.Key; action->Row.Kept && !IsInList(StoredKey(name))) {
             kept.insert(name);
             ZelkKeyBindings::Released.erase(name);
         }
@@ -175,6 +176,25 @@ void ZelkW5SettingsUi::ApplyKeys()
         if (Base::EqualsIgnoreCase(entry.Section, DefaultSection) && !kept.contains(entry.Key))
             ZelkKeyBindings::Released.insert(entry.Key);
     ZelkKeyBindings::KeptAfterRelease = std::move(kept);
+}
+
+bool ZelkW5SettingsUi::IsInList(int32_t value)
+{
+    return value > 0
+           && std::ranges::any_of(KeyList(), [value](const KeyFn& row) { return !row.heading() && StoredKey(row.ini) == value; });
+}
+
+void ZelkW5SettingsUi::SettleHiddenKeys()
+{
+    const std::vector<KeyFn>& rows = KeyList();
+    for (const std::string& name : Bindings()) {
+        if (std::ranges::count(rows, name, &KeyFn::ini) > 0)
+            continue;
+        if (StoredKey(name) == 0 && DefaultKey(name) > 0)    // it was once taken away for good
+            Settings::ZelkSettings::SetShortcut(name, std::to_string(DefaultKey(name)));
+        if (IsInList(StoredKey(name)))
+            ZelkKeyBindings::Released.insert(name);
+    }
 }
 
 // ---- waiting for a key
@@ -220,7 +240,7 @@ bool ZelkW5SettingsUi::Assign(Key key, int32_t flags)
     _keyPend.erase(*Assigning);    // what it was tried with goes back
     std::vector<std::string> lost;
     for (const std::string& name : Bindings())
-        if (name != *Assigning && KeyVal(name) == value)
+        if (name != *Assigning && ZelkKeyBindings::IsActive(name) && KeyVal(name) == value)
             lost.push_back(name);
     _keyPend[*Assigning] = value;
     for (const std::string& name : lost) {

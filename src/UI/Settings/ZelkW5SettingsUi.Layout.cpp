@@ -220,8 +220,7 @@ void ZelkW5SettingsUi::Drop(const Ref<Box>& page, const ListDef& def, int32_t ta
         const float value = Val(tab, def.key);
         auto item = std::find_if(def.items.begin(), def.items.end(),
                                  [&](const auto& each) { return Base::Approximately(each.second, value); });
-        constexpr float neverChosen = 4294967295.0f;
-        if (value == neverChosen || (def.key == Settings::ZelkSettings::KShadow && value > 0))    // "on" has levels
+        if (def.key == Settings::ZelkSettings::KShadow && value > 0)    // "on" has levels
             item = def.items.begin();
         list.value->SetText(item == def.items.end() ? "" : ItemText(item->first));
     });

@@ -46,7 +46,7 @@ enum Word : uint32_t {
     LowWord = 2115,
     CustomWord = 4919,
     OnWord = 2118,
-    OffWord = 11657,
+    OffWord = 2119,
     DesktopWord = 18064
 };
 

@@ -109,6 +109,7 @@ public:
     static int32_t ToVk(Engine::Key key);
     int32_t KeyVal(const std::string& name) const;
     static std::set<std::string> Bindings();
+    static void SettleHiddenKeys();    // at the start: a binding without a row sleeps while a row has its key
     void StartAssign(const std::string& name);
     bool Assign(Engine::Key key, int32_t flags);
     std::optional<std::string> Assigning;    // the binding that waits for a key
@@ -170,6 +171,7 @@ private:
     void BuildKeys(const Ref<Box>& page);
     void CaptureKey();
     void DefaultKeys();
+    static bool IsInList(int32_t value);    // whether a row has this key
     void TellLost(std::string_view name) const;
     void ApplyKeys();
     void BuildVoice(const Ref<Box>& page);

@@ -83,7 +83,8 @@ void ZelkW5SystemMenuUi::Refresh()
         _val[Corps]->SetText(guild->Name().empty() ? guild->CorpsNameOf(guild->CorpsId) : guild->Name());
     else
         _val[Corps]->SetText(Tx(NoCorps));
-    const int64_t money = Items::ZelkInventory::Instance ? Items::ZelkInventory::Instance->Money : -1;
+    const auto& bag = Items::ZelkInventory::Instance;
+    const int64_t money = bag && bag->Money >= 0 ? bag->TotalMoney() : -1;
     _val[Wealth]->SetText(money >= 0 ? Stretch(ZelkNoticeOut::MoneyJyt(money)) : "");
     _money->Set(money);
 

@@ -14,6 +14,7 @@
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -117,8 +118,9 @@ void ZelkW5SystemMenuUi::Show(bool on)
     _win->Open();
     Refresh();
     RefreshTake();
-    if (auto* const gifts = Systems::Running<Gifts::ZelkGifts>())
-        gifts->QueryPerDay().Drop();    // a new day may have begun; outside the world there is nobody to ask
+    if (auto* const gifts = Systems::Running<Gifts::ZelkGifts>();
+        gifts && gifts->PerDayOf && *gifts->PerDayOf != Game::ZelkServerClock::CorrectedNow().Date())
+        gifts->QueryPerDay().Drop();    // outside the world there is nobody to ask
 }
 
 bool ZelkW5SystemMenuUi::PressEsc()

@@ -250,6 +250,7 @@ TEST_F(ZelkSettingsTest, AStartForTestsNeverTouchesThePlayersFile)
         bool test;
     } cases[] = {{{"-zelkHost", "1.2.3.4", "-zelkW", "800"}, false},
                  {{"-zelkMobilKalite", "0", "-zelkGrafikIlk", "dusuk", "-zelkUretim", "-zelkAttribAllot", "-zelkKindred"}, false},
+                 {{"-zelkMobile", "-zelkLegacyHud"}, false},
                  {{"-zelkBuildTest"}, true},
                  {{"-zelkhost"}, true},
                  {{"-batch"}, true},

@@ -5,6 +5,7 @@
 #include "Features/Trade/ZelkGifts.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/ZelkServerClock.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkNpc.h"
@@ -13,6 +14,8 @@
 #include "Server/Core/GameWorld.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
+#include "UI/Guide/ZelkW5GuideUi.h"
+#include "UI/Guide/ZelkW5GuideWin.h"
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -142,8 +145,11 @@ TEST_F(Menus, ANewDayHasItsOwnGift)
     Menu.Close();
     EXPECT_FALSE(mayTake());
     Menu.Close();
-    Played.OnServer([](Server::Player& player) { player.World.LocalTime = [] { return Base::DateTime::Now().AddDays(1); }; });
+    const auto tomorrow = [] { return Base::DateTime::Now().AddDays(1); };
+    Played.OnServer([&](Server::Player& player) { player.World.LocalTime = tomorrow; });
+    Game::ZelkServerClock::LocalNow = tomorrow;
     EXPECT_TRUE(mayTake());
+    Game::ZelkServerClock::LocalNow = &Base::DateTime::Now;
 }
 
 TEST_F(Menus, TheWindowKeepsItsShapeUntilThePlayerChoosesAnother)
@@ -225,26 +231,58 @@ TEST_F(Menus, AKeyIsTakenFromWhoHadItAndWorksOnceApplied)
     EXPECT_EQ(ZelkW5SettingsUi::KeyText(2078), ZelkW5SettingsUi::Tx(5107) + "N");
 }
 
-TEST_F(Menus, AKeyIsTakenFromWhatHasNoRowForGood)
+TEST_F(Menus, WhatHasNoRowGetsItsKeyBackOnceNoRowHasIt)
 {
+    const auto giveTheBag = [this](std::initializer_list<Key> keys) {
+        Choose("BN_SheZhi");
+        Window.ShowTab(Window.TabKeys);
+        Played.Click("W5Ayarlar/Tus_ITEM1");
+        for (const Key key : keys)
+            Played.Press(key);
+        Played.Click("W5Ayarlar/BN_EXIT");
+        Played.Wait(0.5f);
+    };
+    const auto opens = [this](Key key) {
+        Played.Press(key);
+        Played.Wait(0.5f);
+        const std::string opened = Played.Ui->Items->BagOpen()               ? "the bag"
+                                   : ZelkW5GuideUi::Instance->Win->IsShown() ? "the guide"
+                                                                             : "nothing";
+        Played.Press(key);
+        Played.Wait(0.5f);
+        return opened;
+    };
+    const auto startAgain = [] {
+        ZelkKeyBindings::Released.clear();
+        ZelkKeyBindings::KeptAfterRelease.reset();
+        ZelkW5SettingsUi::SettleHiddenKeys();
+    };
+
+    giveTheBag({Key::Period, Key::H});    // the full stop is only tried
+    EXPECT_EQ(opens(Key::H), "the bag");
+    startAgain();
+    EXPECT_EQ(opens(Key::H), "the bag");
+    EXPECT_TRUE(ZelkKeyBindings::IsActive("STAND_SIT1") && ZelkKeyBindings::IsActive("JUMP2")) << "only the guide's key is taken";
+    for (const char* badge : {"Menu_BN_FUNC_2/TusRozet", "W5Canta/Kisayol"})
+        EXPECT_EQ(Played.Read(badge), "H") << badge;
+
+    giveTheBag({Key::B});
+    EXPECT_EQ(opens(Key::H), "the guide");
+    ZelkSettings::SetShortcut("HELP1", "0");    // as the key was once taken away for good
+    startAgain();
+    EXPECT_EQ(opens(Key::H), "the guide");
+}
+
+TEST_F(Menus, DefaultKeysAreThoseOfTheList)
+{
+    ZelkSettings::SetShortcut("ITEM1", "73");
+    ZelkSettings::SetShortcut("JUMP2", "74");
     Choose("BN_SheZhi");
     Window.ShowTab(Window.TabKeys);
-    Played.Click("W5Ayarlar/Tus_ITEM1");
-    Played.Press(Key::Period);
-    Played.SeeText("“Otur / Kalk” artık tuşsuz.");
-    Played.Press(Key::Pad4);
-    EXPECT_EQ(Window.KeyVal("STAND_SIT1"), 190) << "the full stop was only tried";
+    Played.Click("W5Ayarlar/BN_DEFAULT");
     Played.Click("W5Ayarlar/BN_EXIT");
-    Played.Wait(0.5f);
-    ZelkKeyBindings::Released.clear();    // as at the next start
-    ZelkKeyBindings::KeptAfterRelease.reset();
-    const float yaw = Played.Client->camRig->yaw;
-    Played.Press(Key::Pad4);
-    Played.Wait(0.5f);
-    EXPECT_TRUE(Played.Ui->Items->BagOpen());
-    EXPECT_EQ(Played.Client->camRig->yaw, yaw);
-    for (const char* badge : {"Menu_BN_FUNC_2/TusRozet", "W5Canta/Kisayol"})
-        EXPECT_EQ(Played.Read(badge), "Pad4") << badge;
+    EXPECT_EQ(ZelkSettings::GetShortcut("ITEM1"), "66");
+    EXPECT_EQ(ZelkSettings::GetShortcut("JUMP2"), "74");
 }
 
 TEST_F(Menus, AButtonWhoseKeyWentToAnotherShowsNone)
