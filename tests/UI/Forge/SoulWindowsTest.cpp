@@ -296,7 +296,7 @@ TEST_F(SoulWindows, AuguryBringsSoulsThatAreSoldCollectedAndMerged)
     at.Click("LabelShiQu2");
     EXPECT_EQ(Told(), "92444:YH.73") << "a white one stays";
     Game.Click("LabelSold2");
-    Game.Until("the sale is shown", [&] { return augury.FlyingText() == "1 Altın "; }, 2);
+    Game.Until("the sale is shown", [&] { return augury.FlyingText() == "1 Altın"; }, 2);
     at.Click("LabelShiQu1");
     EXPECT_EQ(At::At(95, 0)->ExcelId, 800210);
 

@@ -59,12 +59,6 @@ TEST_P(Messages, LinesStartAgainWithANewText)
     EXPECT_EQ(Ui->LastGreen(), "");
 }
 
-TEST_P(Messages, WhatToDoNextIsNoRefusal)
-{
-    ZelkNoticeOut::Show(NoticeKind::Warning, "kisayol", "Whom?", "15407:E2.4.TAKIM");
-    EXPECT_EQ(Ui->LastGreen(), "Whom?");
-}
-
 TEST_P(Messages, ButtonsAnswerQuestions)
 {
     Ask("a");

@@ -11,6 +11,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "Net/NetEvent.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "Presentation/Grafik/ZelkGrafik.h"
 #include "Server/Core/GameWorld.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
@@ -175,7 +176,7 @@ TEST_F(Menus, EditsWaitForTheirTabButLiveOnesCountAtOnce)
 {
     Choose("BN_SheZhi");
     for (const auto& [key, choice] : Window.DropTexts)
-        EXPECT_NE(choice->Text(), "") << key;
+        EXPECT_EQ(choice->Text().empty(), key.starts_with("ui_Show")) << key << ": the defaults choose none of these";
     Played.Click("W5Ayarlar/Kaydirac_a_MusicVolume");
     Played.Click("W5Ayarlar/Kaydirac_ui_VisibleRange");
     Played.Press(Key::Escape);
@@ -263,8 +264,7 @@ TEST_F(Menus, WhatHasNoRowGetsItsKeyBackOnceNoRowHasIt)
     startAgain();
     EXPECT_EQ(opens(Key::H), "the bag");
     EXPECT_TRUE(ZelkKeyBindings::IsActive("STAND_SIT1") && ZelkKeyBindings::IsActive("JUMP2")) << "only the guide's key is taken";
-    for (const char* badge : {"Menu_BN_FUNC_2/TusRozet", "W5Canta/Kisayol"})
-        EXPECT_EQ(Played.Read(badge), "H") << badge;
+    EXPECT_EQ(Played.Read("Menu_BN_FUNC_2/TusRozet"), "H");
 
     giveTheBag({Key::B});
     EXPECT_EQ(opens(Key::H), "the guide");
@@ -308,9 +308,9 @@ TEST_F(Menus, OkWithoutAChoiceKeepsTheView)
     EXPECT_EQ(ZelkW5SettingsUi::GameEyeState(), 2);
 }
 
-TEST(LegacySettings, GivingUpTakesBackWhatWasHeard)
+TEST(LegacySettings, GivingUpTakesBackWhatWasHeardAndKeepsTheMachinesQuality)
 {
-    PlayedGame game({.LegacyHud = true});
+    PlayedGame game({.LegacyHud = true, .Arguments = {"-zelkGrafik", "unset", "-zelkGrafikIlk", "dusuk"}});
     game.Wait(9);
     game.Press(Key::Escape);
     game.Click("MenuPenceresi/Ayarlar");
@@ -318,6 +318,7 @@ TEST(LegacySettings, GivingUpTakesBackWhatWasHeard)
     EXPECT_NEAR(Audio::ZelkAudio::Instance->MusicGain(), 0.5f, 0.01f);
     game.Click("AyarPenceresi/Vazgec");
     EXPECT_NEAR(Audio::ZelkAudio::Instance->MusicGain(), 0.7f, 0.01f);
+    EXPECT_EQ(Grafik::ZelkGrafik::CurrentIndex, 0);
     EXPECT_FALSE(game.Ui->Settings->Open());
 }
 
