@@ -1,7 +1,6 @@
 #include "Features/Activity/ZelkAutoKill.h"
 
 #include "Features/Items/ZelkInventory.h"
-#include "Features/Quests/ZelkQuests.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/Travel/ZelkRide.h"
@@ -36,12 +35,6 @@ constexpr uint32_t LevelLowText = 66451, FlyingText = 10574, TradingText = 53237
                    NoRepairMoneyText = 24935;
 const std::string HuntHasEnded = "av bitti: ";    // before the reason, where its sentence is looked up
 constexpr int32_t HuntingVipLevel = 3, VipAdvancedHunt = 15;
-
-int32_t StepOf(int32_t quest)    // -1: none, or the quest is over
-{
-    const auto found = Quests::ZelkQuests::Instance ? Quests::ZelkQuests::Instance->Find(quest) : nullptr;
-    return found && !found->Complete ? found->CurrentStep() : -1;
-}
 
 }
 
@@ -146,18 +139,18 @@ Refusal ZelkAutoKill::Start()
         Tell(&Link, Kind::Floating, Source, FlyingText, StartRule);
         return Refusal::Told("uçuyor");
     }
+    Game::ZelkRide::GetDown();
     if (ZelkInventory::PlayerTradeOpen() || (ZelkInventory::Instance && ZelkInventory::Instance->Shop)) {
         Tell(&Link, Kind::Floating, Source, TradingText, StartRule);
         return Refusal::Told("ticaret / dükkân açık");
     }
     if (Refusal no = MayHuntHere())
         return no;
+    Game::ZelkFollow::Stop("oto av");
     if (RepairMoneyShort()) {
         Tell(&Link, Kind::Floating, Source, NoRepairMoneyText, "OA.60");
         return Refusal::Told("onarım parası yetmez");
     }
-    Game::ZelkRide::GetDown();
-    Game::ZelkFollow::Stop("oto av");
     StartUnchecked();
     return {};
 }
@@ -203,16 +196,6 @@ Refusal ZelkAutoKill::Stop()
     return {};
 }
 
-void ZelkAutoKill::EndWith(const std::string& reason) { EndRun(reason); }
-
-void ZelkAutoKill::HuntForStepOf(int32_t quest)
-{
-    if (Running || Pending)
-        _goal = {quest, StepOf(quest)};
-}
-
-bool ZelkAutoKill::StepIsDone() const { return _goal && StepOf(_goal->first) != _goal->second; }
-
 void ZelkAutoKill::Request(uint16_t op, std::string_view note, std::string data)
 {
     Link.Raw(FmiCmd::FMI_CTOS_ER_QUERY_AUTO_KILL_VIP, op, None, None, std::move(data), Format("4682 {{{0}}} {1}", op, note));
@@ -234,14 +217,12 @@ void ZelkAutoKill::EndRun(const Refusal& reason, bool sendEnd)
 {
     if (!Running && !Pending)
         return;
-    const Kind kind = StepIsDone() ? Kind::Floating : Kind::Warning;    // what he wanted is no bad news
     Running = Pending = RunningWithoutPearl = false;
-    _goal.reset();
     if (sendEnd)
         Request(AutoKillOp::End, "bitir");
     Ev("kapandı: " + reason.Why());
     if (reason.NeedsTelling() && UI::ZelkNoticeOut::Shows(&Link))
-        Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))), kind);    // without the numbers
+        Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))));    // without the numbers
     Stopped.Raise(reason.Why());
 }
 

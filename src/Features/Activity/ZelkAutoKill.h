@@ -66,10 +66,6 @@ public:
     Base::Refusal Start();
     void StartUnchecked();
     Base::Refusal Stop();
-    void EndWith(const std::string& reason);    // which the player has not chosen: he reads it
-    void HuntForStepOf(int32_t quest);          // this hunt is for what the quest asks now
-    bool IsForQuest() const { return _goal.has_value(); }
-    bool StepIsDone() const;    // of that quest
     void Tick(double now) override;
 
     // ---- Settings and services: ZelkAutoKill.Services.cpp
@@ -112,7 +108,6 @@ private:
     void OnService(const SPackMessage& m);
 
     double _pendingSince = -1, _decomposeAt = -100;
-    std::optional<std::pair<int32_t, int32_t>> _goal;    // a quest and its step
     int32_t _runScene = -1;
     Base::Vec2 _runPos;
     bool _queried = false;    // in this login

@@ -2,7 +2,6 @@
 #include "Engine/Core/Time.h"
 #include "Features/Skills/ZelkSkillFx.h"
 #include "Features/Skills/ZelkSkills.h"
-#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/NearSpots.h"
 #include "Game/Client/UnitInView.h"
 
@@ -17,7 +16,6 @@ namespace {
 
 constexpr float LongestSwing = 2.2f;    // seconds, when the server doesn't report its end
 constexpr float WalkPlanGap = 0.5f;
-constexpr float Patience = 5;          // with a target to whom no way leads: monsters come through fences
 constexpr float InsideReach = 0.5f;    // how much nearer than it must a character goes
 constexpr float CloseRings[] = {1.2f, 1.45f, 1.7f};
 
@@ -77,10 +75,8 @@ Refusal ZelkCombat::Attack(const Ref<ZelkNpc>& monster, int32_t erid, uint32_t s
     _engageErid = erid >= 1 ? erid : -1;
     _engageSkill = skillId;
     SetTarget(monster);
-    if (std::exchange(_engage, monster) != monster) {
+    if (std::exchange(_engage, monster) != monster)
         _attacking = false;
-        _noWaySince.reset();
-    }
     _engagePlayer = nullptr;
     _chasesPlayer = false;
     BeginToFight();
@@ -102,7 +98,6 @@ Refusal ZelkCombat::AttackPlayer(const Ref<ZelkAvatar>& player)
     _chasesPlayer = true;
     _chasedName = player->displayName;
     _engage = nullptr;
-    _noWaySince.reset();
     BeginToFight();
     return {};
 }
@@ -123,7 +118,6 @@ void ZelkCombat::CancelEngage()
     _engage = nullptr;
     _engagePlayer = nullptr;
     _chasesPlayer = false;
-    _noWaySince.reset();
     ServerIdle();
     if (client)
         client->GiveUp(Errand::Attack);
@@ -189,22 +183,9 @@ void ZelkCombat::Update()
 
     if (!Selectable(target))
         target = nullptr;
-    LetGoOfFarTarget();
 }
 
 bool ZelkCombat::HasJustSwung() const { return Time::Now() - _lastUse < 1; }
-
-/// Else the next attack would lead back to somebody who was left long ago.
-void ZelkCombat::LetGoOfFarTarget()
-{
-    constexpr float leftBehind = 30;
-    if (!target || !client->Self)
-        return;
-    const bool isNear = (target->Pos2() - client->Self->Pos2()).Length() < leftBehind;
-    if (_wasNear && !isNear && !Engaged() && !client->IsOn(Errand::Skill) && !client->IsOn(Errand::Talk))
-        SetTarget(nullptr);
-    _wasNear = isNear;
-}
 
 bool ZelkCombat::SwingIsOver()
 {
@@ -215,7 +196,7 @@ bool ZelkCombat::SwingIsOver()
 
 bool ZelkCombat::MayPlanWalk()
 {
-    if (Time::Now() < _nextPath && (client->Self->Moving() || _noWaySince))
+    if (Time::Now() < _nextPath && client->Self->Moving())
         return false;
     _nextPath = Time::Now() + WalkPlanGap;
     return true;
@@ -240,7 +221,6 @@ void ZelkCombat::TryEngage()
     const bool inReach = isFar ? !KeepDistancePoint(own, place, entry->attackRange, HasMovingReach(victim, *client->Self))
                                : distance <= SelfApproachRange();
     if (inReach) {
-        _noWaySince.reset();
         if (Time::Now() - _lastUse < CommonCooldown)
             return;
         const bool isOwnEntry = _engageErid >= 1;
@@ -256,11 +236,6 @@ void ZelkCombat::TryEngage()
     for (const float radius : CloseRings)
         spots.Ring(radius, NearSpots::Around);
     if (!spots.Walk(Errand::Attack))
-        return _noWaySince.reset();
-    client->StandStill();
-    if (!_noWaySince)
-        _noWaySince = Time::Now();
-    if (Time::Now() - *_noWaySince < Patience)
         return;
     Note(Format("'{0}' yanına yol yok ({1:F1} m)", victim.Name(), distance));
     CancelEngage();
@@ -305,7 +280,6 @@ Refusal ZelkCombat::WalkNear(Vec2 place, float radius)
 
 void ZelkCombat::Swing(const UnitInView& victim, int32_t erid, uint32_t skillId)
 {
-    ZelkRide::GetDown();
     ZelkAvatar& self = *client->Self;
     const Vec2 own = self.Pos2();
     client->SendNet(Net::CmdUseSkill{.Erid = erid,

@@ -180,20 +180,12 @@ void ZelkCombat::OnDamage(const Net::DamageEvent& e)
         Misses += info.BeHitState == BeHit::Miss;
         Crits += info.BeHitState == BeHit::Critical;
     }
-    if (taken) {
+    if (taken)
         Record(DamageTaken, -info.Value);
-        _struckAt = Engine::Time::Now();
-    }
     if (IsWorthShowing(info) && (dealt || taken))
         ShowDamage(e, victim);
     if (info.BeHitState == BeHit::Dead && !taken)
         OnKillingBlow(e, victim);
-}
-
-bool ZelkCombat::StruckLately() const
-{
-    constexpr float lately = 5;
-    return Engine::Time::Now() - _struckAt < lately;
 }
 
 void ZelkCombat::ShowDamage(const Net::DamageEvent& e, const UnitInView& victim)

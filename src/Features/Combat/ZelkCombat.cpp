@@ -34,7 +34,6 @@ void ZelkCombat::SetTarget(const Ref<ZelkNpc>& npc)
 {
     if (std::exchange(target, npc) == npc || !npc)
         return;
-    _wasNear = false;
     if (auto* query = Systems::Running<Skills::ZelkStateQuery>())
         query->TargetChanged(npc->crid, npc->actorType == "FUNC_NPC");
 }

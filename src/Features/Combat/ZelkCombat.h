@@ -83,7 +83,6 @@ public:
     void CancelEngage();    // no approach, no attack, no hit to come
     void ServerIdle();      // the server has stopped the character: the swing is over
     bool Engaged() const;
-    bool HasWay() const { return !_noWaySince; }    // to the monster that it attacks
     const Ref<ZelkAvatar>& EngagedPlayer() const { return _engagePlayer; }
     Base::Refusal PlayerStillTarget(const Ref<ZelkAvatar>& player) const;
 
@@ -101,7 +100,6 @@ public:
     int64_t ExpInLevel() const;    // since the present level began; 0 until it is known
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
-    bool StruckLately() const;            // by anybody, in the last five seconds
     bool HasJustSwung() const;            // within a second
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here
 
@@ -139,7 +137,6 @@ private:
     void BeginToFight();
     bool SwingIsOver();
     bool MayPlanWalk();
-    void LetGoOfFarTarget();
     static bool Casting();
     void TryEngage();
     void TryEngagePlayer();
@@ -175,9 +172,6 @@ private:
     bool _attacking = false, _hitPending = false;
     bool _reportPending = false;    // of the own swing, which is seen and heard from its beginning
     double _hitAt = 0, _lastUse = -10, _lastSelfAnim = -10, _nextPath = 0;
-    std::optional<double> _noWaySince;    // to the monster
-    double _struckAt = -10;
-    bool _wasNear = false;    // the target
 };
 
 }

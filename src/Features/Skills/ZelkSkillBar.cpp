@@ -74,7 +74,6 @@ bool ZelkSkillBar::InputFieldFocused() { return bool(Engine::Ui::InputField::Cur
 void ZelkSkillBar::Reset()
 {
     Entries = {};
-    _anyPotion = 0;
     Entries[0] = {.kind = ZelkQuickKind::Skill, .skillSlot = ZelkSkills::CloseSlot};
     Entries[1] = {.kind = ZelkQuickKind::Item};
 }
@@ -152,23 +151,13 @@ ZelkSkillSlot* ZelkSkillBar::SkillAt(int32_t index) const
     return skills && At(index).kind == ZelkQuickKind::Skill ? skills->Slot(At(index).skillSlot) : nullptr;
 }
 
-/// A place for any potion keeps the kind that it has shown as long as there is one, however the bag is sorted, and while it is
-/// carried to another place.
 Items::ItemPtr ZelkSkillBar::ItemAt(int32_t index) const
 {
     const ZelkQuickSlot& entry = At(index);
     const auto& inventory = ZelkInventory::Instance;
     if (entry.kind != ZelkQuickKind::Item || !inventory)
         return nullptr;
-    if (entry.itemId != 0)
-        return inventory->FirstInBag(entry.itemId);
-    Items::ItemPtr potion = _anyPotion != 0 ? inventory->FirstInBag(_anyPotion) : nullptr;
-    if (!potion)
-        potion = FirstPotion(inventory);
-    const Items::ItemPtr held = inventory->At(Items::ZelkPanels::Mouse, 0, 0);
-    if (!held || held->ExcelId != _anyPotion)
-        _anyPotion = potion ? potion->ExcelId : 0;
-    return potion;
+    return entry.itemId == 0 ? FirstPotion(inventory) : inventory->FirstInBag(entry.itemId);
 }
 
 ZelkSkillBar::Picture ZelkSkillBar::IconAt(int32_t index) const
@@ -199,10 +188,7 @@ Items::ItemPtr ZelkSkillBar::FirstPotion(const Ref<ZelkInventory>& inventory)
 
 bool ZelkSkillBar::Press(int32_t index)
 {
-    ZelkQuickSlot entry = At(index);
-    if (const Items::ItemPtr item = ItemAt(index))
-        entry.itemId = item->ExcelId;
-    return Tell(index, UseEntry(entry));
+    return Tell(index, UseEntry(At(index)));
 }
 
 bool ZelkSkillBar::PressAt(int32_t index, Base::Vec2 ground)

@@ -112,7 +112,6 @@ private:
     LegacySlot Decorate(Engine::Node& slot, int32_t index);
 
     std::map<int32_t, LegacySlot> _legacy;
-    mutable int32_t _anyPotion = 0;    // the kind that the place for any potion holds
 };
 
 }

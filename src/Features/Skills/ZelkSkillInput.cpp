@@ -6,7 +6,6 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
-#include "UI/ZelkGameUi.h"
 
 #include <cmath>
 #include <numbers>
@@ -22,13 +21,6 @@ std::optional<Vec2> mouseOn;
 int32_t mouseOnMap = 0;
 Base::Subscription blinkAtHit;    // of the last cast: only that one can still come to its hit
 
-/// Not who has clicked the skill's picture, and no finger.
-bool PointsAtGround(const Client& client)
-{
-    const Vec2 mouse = Engine::Input::Mouse();
-    return !Engine::Input::FingerPoints() && !(client && client->ui && client->ui->IsOverUi(mouse));
-}
-
 /// At the nearest enemy within reach; without one, or for a skill that isn't for enemies, before the character.
 Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
 {
@@ -38,7 +30,7 @@ Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
     const Vec2 self = client->Self->Pos2();
     const float range = slot.Current() ? slot.Current()->range : 0, reach = Game::ZelkCombat::ClientAttackDistance(range);
     if (slot.Def && slot.Def->NeedsEnemy())
-        if (const Ref<Game::ZelkNpc> nearest = skills.NextEnemy(ZelkSkills::Prefer::Nearest, reach))
+        if (const Ref<Game::ZelkNpc> nearest = skills.NearestEnemy(reach))
             return nearest->Pos2();
     const float facing = client->Self->DirDeg() * std::numbers::pi_v<float> / 180;
     const Vec2 before = self + Vec2{std::sin(facing), std::cos(facing)} * reach;
@@ -53,9 +45,9 @@ Refusal UseAimed(const Ref<ZelkSkills>& skills, int32_t index, std::optional<Vec
     if (!slot || !slot->IsGround() || TargetedUse(skills, slot))
         return skills->Use(index);
     return Ground(skills, *slot,
-                  point                            ? *point
-                  : PointsAtGround(skills->client) ? MouseOnPos(skills->client)
-                                                   : Ahead(*skills, *slot));
+                  point                           ? *point
+                  : Engine::Input::FingerPoints() ? Ahead(*skills, *slot)
+                                                  : MouseOnPos(skills->client));
 }
 
 }

@@ -2,7 +2,6 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
-#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
@@ -74,11 +73,8 @@ void ZelkSkills::Cast(ZelkSkillSlot& slot, const Npc& target, std::optional<uint
     CancelApproach();
     if (Combat())
         Combat()->CancelEngage();
-    if (slot.Def && slot.Def->NeedsEnemy()) {
-        Game::ZelkRide::GetDown();
-        if (!client->IsOn(Game::Errand::Journey))
-            client->Begin(Game::Errand::Skill);
-    }
+    if (slot.Def && slot.Def->NeedsEnemy() && !client->IsOn(Game::Errand::Journey))
+        client->Begin(Game::Errand::Skill);
     client->HoldUp();
     client->SendNet(Net::CmdUseSkill{.Erid = slot.Erid,
                                      .TargetCrid = cast->TargetCrid,

@@ -80,9 +80,7 @@ Unit ZelkSkills::Candidate(const Npc& npc, const Player& player) const
     Unit unit{.kind = Kind::Player, .crid = player->crid, .dead = player->Dead(), .isSelf = client && player == client->Self};
     if (unit.isSelf)
         return unit;
-    const ZelkSkillTarget::PlayerPara para = PlayerPara(player);
-    if (!unit.dead || !para.sameTeam)    // a dead mate can only be revived, whomever one fights
-        unit.rel = PlayerRelation(para, unit.protect);
+    unit.rel = PlayerRelation(PlayerPara(player), unit.protect);
     return unit;
 }
 
@@ -165,24 +163,21 @@ bool ZelkSkills::IsEvilMonster(const Npc& npc) const
            && ZelkHedefHalka::IliskiOf(npc, SelfCrid()) == ZelkHedefHalka::Dusman;
 }
 
-ZelkSkills::Npc ZelkSkills::NextEnemy(Prefer prefer, float within) const
+ZelkSkills::Npc ZelkSkills::NearestEnemy(float within) const
 {
     if (!client || !client->Self)
         return nullptr;
-    Npc next;
-    float least = prefer == Prefer::Attackers ? 2 * within : within;
+    Npc nearest;
     for (const auto& [crid, node] : client->Npcs) {
         const Npc npc = node ? node->Find<Game::ZelkNpc>() : nullptr;
         if (!npc || npc->dead || !IsEvilMonster(npc))
             continue;
-        const float away = (npc->Pos2() - client->Self->Pos2()).Length();
-        const bool isSecond = prefer == Prefer::Attackers && !IsSelf(npc->lastAttackTarget);
-        if (const float rank = away + (isSecond ? within : 0); away < within && rank < least) {
-            least = rank;
-            next = npc;
+        if (const float away = (npc->Pos2() - client->Self->Pos2()).Length(); away < within) {
+            within = away;
+            nearest = npc;
         }
     }
-    return next;
+    return nearest;
 }
 
 }

@@ -29,11 +29,9 @@ void Warn(uint32_t text, std::string_view rule)
     UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "beceri", UI::ZelkNoticeOut::T(text), Format("{0}:{1}", text, rule));
 }
 
-/// Though it may still come through the fence.
 Refusal UnlessNoWay(const Game::ZelkCombat& combat, Refusal refusal)
 {
-    return refusal || (combat.Engaged() && combat.HasWay()) ? refusal
-                                                            : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
+    return refusal || combat.Engaged() ? refusal : Refusal("yanına yol yok", Game::ZelkGameClient::CannotWalkThere);
 }
 
 Refusal RefuseForTrade()
@@ -111,13 +109,7 @@ Refusal ZelkSkills::WhyNoCommand() const
 Refusal ZelkSkills::Use(int32_t i)
 {
     const Npc target = Combat() ? Combat()->Target() : nullptr;
-    const Player player = target ? nullptr : SelectedPlayer();
-    if (const ZelkSkillSlot* slot = Slot(i); slot && slot->IsNormalAttack() && !CanNormalAttack(target, player))
-        if (const Npc next = NextEnemy(Prefer::Attackers)) {
-            Combat()->SelectTarget(next);
-            return Use(i, next);
-        }
-    return Use(i, target, player);
+    return Use(i, target, target ? nullptr : SelectedPlayer());
 }
 
 Refusal ZelkSkills::Use(int32_t i, const Npc& target, const Player& player)
@@ -188,11 +180,7 @@ Refusal ZelkSkills::UseAt(int32_t i, Vec2 point)
     if (Refusal no = WhyNoCommand())
         return no;
     Game::ZelkFollow::Stop("beceri");
-    const float distance = (point - client->Self->Pos2()).Length(), reach = ApproachRange(slot->Current());
-    if (distance <= reach || slot->SkillId == DunJiaTianShuSkill)    // that one goes as far as it can
-        Cast(*slot, nullptr, std::nullopt, point);
-    else
-        BeginApproach({.Slot = slot, .Ground = point}, distance, reach);
+    Cast(*slot, nullptr, std::nullopt, point);
     return {};
 }
 
@@ -226,15 +214,9 @@ void ZelkSkills::CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Pl
     const float distance = (UnitInView{player, target}.Pos2() - client->Self->Pos2()).Length(), reach = RangeTo(slot, player);
     if (distance <= reach)
         return CastAt(slot, target, player);
-    BeginApproach({.Slot = &slot, .Target = target, .TargetPlayer = player}, distance, reach);
-}
-
-void ZelkSkills::BeginApproach(Approach approach, float distance, float reach)
-{
     client->Begin(Game::Errand::Skill);
-    approach.Deadline = Time::Now() + approachTimeout;
-    Note(Format("{0}: hedefe yürünüyor ({1:0.0} m > {2:0.0} m)", approach.Slot->Name(), distance, reach));
-    _approach = std::move(approach);
+    _approach = Approach{.Slot = &slot, .Target = target, .TargetPlayer = player, .Deadline = Time::Now() + approachTimeout};
+    Note(Format("{0}: hedefe yürünüyor ({1:0.0} m > {2:0.0} m)", slot.Name(), distance, reach));
 }
 
 bool ZelkSkills::ApproachPending() const { return _approach && client->IsOn(Game::Errand::Skill); }
@@ -248,8 +230,6 @@ void ZelkSkills::CancelApproach()
 bool ZelkSkills::ApproachHasTarget() const
 {
     const Player& player = _approach->TargetPlayer;
-    if (_approach->Ground)
-        return true;
     if (!player)
         return Game::ZelkCombat::Selectable(_approach->Target);
     const bool isForTheDead = _approach->Slot->Def && _approach->Slot->Def->skillType == ZelkSkillTarget::SkillTypeRelive;
@@ -268,15 +248,11 @@ void ZelkSkills::StepApproach()
     if (isLate || !ApproachPending() || !ApproachHasTarget() || !client->Self || (Combat() && Combat()->Dead()))
         return CancelApproach();
 
-    const Vec2 place = approach.Ground ? *approach.Ground : UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
+    const Vec2 place = UnitInView{approach.TargetPlayer, approach.Target}.Pos2();
     const float reach = RangeTo(*approach.Slot, approach.TargetPlayer);
     if ((place - client->Self->Pos2()).Length() <= reach) {
         CancelApproach();
-        if (PassesChecks(approach.Slot->Index))
-            return;
-        if (approach.Ground)
-            Cast(*approach.Slot, nullptr, std::nullopt, approach.Ground);
-        else
+        if (!PassesChecks(approach.Slot->Index))
             CastAt(*approach.Slot, approach.Target, approach.TargetPlayer);
     } else if (Time::Now() >= approach.NextWalk || (!client->Self->Moving() && !approach.Stuck)) {
         Game::NearSpots spots(*client, place);
@@ -293,11 +269,11 @@ void ZelkSkills::StepApproach()
 
 Refusal ZelkSkills::ClickMonster(const Npc& monster, bool wasSelected)
 {
-    const bool takesOver = !wasSelected && Combat() && Combat()->Engaged() && MonsterClickAttackable(monster) != false;
-    if (!wasSelected && Combat())
-        Combat()->SelectTarget(monster);
-    if (!wasSelected && !takesOver)
+    if (!wasSelected) {
+        if (Combat())
+            Combat()->SelectTarget(monster);
         return Refusal::Told(Selected);
+    }
     if (MonsterClickAttackable(monster) == false)
         return Refusal::Told(Unattackable);
     if (!Combat())

@@ -167,8 +167,7 @@ public:
     bool CanNormalAttack(const Npc& npc, const Player& player);
     std::optional<bool> MonsterClickAttackable(const Npc& npc);
     bool IsEvilMonster(const Npc& npc) const;
-    enum class Prefer { Nearest, Attackers };
-    Npc NextEnemy(Prefer prefer, float within = 15) const;    // null: none
+    Npc NearestEnemy(float within = 15) const;    // null: none
     Player SelectedPlayer() const;
 
     // ---- Use: ZelkSkills.Use.cpp
@@ -215,7 +214,6 @@ private:
         ZelkSkillSlot* Slot;
         Npc Target;
         Player TargetPlayer;
-        std::optional<Vec2> Ground;    // in place of them
         double Deadline;
         double NextWalk = 0;
         bool Stuck = false;    // the last walk found no way
@@ -237,7 +235,6 @@ private:
     Base::Refusal WhyNoCommand() const;
     Base::Refusal UseNormalAttack(ZelkSkillSlot& slot, const Npc& target, const Player& player);
     void CastOrApproach(ZelkSkillSlot& slot, const Npc& target, const Player& player);
-    void BeginApproach(Approach approach, float distance, float reach);
     bool ApproachHasTarget() const;
     void StepApproach();
 

@@ -1,7 +1,6 @@
 #include "Features/Travel/ZelkAutoPath.h"
 
 #include "Features/Activity/ZelkAutoKill.h"
-#include "Features/Combat/ZelkCombat.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -48,22 +47,17 @@ Refusal ZelkAutoPath::GoTo(AutoPathTarget t)
         return "oyunda değil";
     if (!Executor)
         return "yürütücü yok (görselsiz bağlantı)";
-    const auto target = std::make_shared<const AutoPathTarget>(std::move(t));
-    const auto replaceOld = [this, &target] {
-        if (State != AutoPathState::Talking)
-            Cancel("yeni hedef");
-        if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
-            hunt->Stop().Drop();    // one that isn't on need not end
-        Target = target;
-        LastError.clear();
-        Route.clear();
-        Legs.clear();
-        FoundNpcCrid = 0;
-    };
-    if (Refusal no = Executor->Begin(*target, replaceOld)) {
-        if (Target != target && IsUnderWay())
-            return no;    // the old journey goes on
-        Target = target;
+    if (State != AutoPathState::Talking)
+        Cancel("yeni hedef");
+    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
+        hunt->Stop().Drop();    // one that isn't on need not end
+
+    const auto target = Target = std::make_shared<const AutoPathTarget>(std::move(t));
+    LastError.clear();
+    Route.clear();
+    Legs.clear();
+    FoundNpcCrid = 0;
+    if (Refusal no = Executor->Begin(*target)) {
         Fail(no.Why());
         return no;
     }
@@ -82,14 +76,9 @@ Refusal ZelkAutoPath::GoToPos(int32_t scene, float x, float z, std::string label
     return GoToNpc(0, scene, x, z, std::move(label));
 }
 
-bool ZelkAutoPath::IsUnderWay() const
-{
-    return State != AutoPathState::Idle && State != AutoPathState::Arrived && State != AutoPathState::Failed;
-}
-
 void ZelkAutoPath::Cancel(const std::string& reason)
 {
-    if (!IsUnderWay())
+    if (State == AutoPathState::Idle || State == AutoPathState::Arrived || State == AutoPathState::Failed)
         return;
     if (Executor)
         Executor->Stop();
@@ -134,9 +123,6 @@ void ZelkAutoPath::AutoMount()
     const auto client = ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr;
     if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsMounting)
         return;
-    if (client->combat && client->combat->StruckLately())
-        return;    // mounting takes longer than an enemy needs
-
     float length = 0;
     Base::Vec2 from = client->Self->Pos2();
     for (const Base::Vec2& point : Route)
@@ -168,8 +154,6 @@ void ZelkAutoPath::Finish()
     SetState(AutoPathState::Arrived);
     if (auto* hunt = HuntOf(this); target.HuntOnArrival && !target.Talk() && hunt && !hunt->Running && !hunt->Pending) {
         const Refusal refusal = hunt->Start();
-        if (!refusal && target.Quest)
-            hunt->HuntForStepOf(target.Quest);
         HuntsStarted++;
         Ev(Format("varış: canavar bağlantısı → oto av ({0})", refusal ? refusal.Why() : "başladı"));
     }

@@ -19,7 +19,6 @@ struct AutoPathTarget {
     uint32_t NpcExcelId = 0;       // when set, the NPC is recognised by this and not by its name
     std::string Label = {};        // for the log
     bool HuntOnArrival = false;
-    int32_t Quest = 0;    // for which it hunts there
 
     bool Talk() const { return NpcNameTextId != 0; }
     std::string ToString() const;
@@ -37,7 +36,7 @@ struct AutoPathLeg {
 /// Does the walking for the module.
 class IAutoPathExecutor {
 public:
-    virtual Base::Refusal Begin(const AutoPathTarget& t, const std::function<void()>& settingOut) = 0;    // once there is a way
+    virtual Base::Refusal Begin(const AutoPathTarget& t) = 0;
     virtual void Stop() = 0;
 
 protected:
@@ -124,7 +123,6 @@ protected:
     void OnLeftWorld() override;
 
 private:
-    bool IsUnderWay() const;
     void OnNpcNamed(uint32_t crid);
     void OnTransportAnnounced();
     void OnTransportRefused(int32_t reason);

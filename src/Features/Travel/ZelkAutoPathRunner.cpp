@@ -83,15 +83,13 @@ void ZelkAutoPathRunner::OnStateChanged(AutoPathState state)
 
 // ---- setting out
 
-Refusal ZelkAutoPathRunner::Begin(const AutoPathTarget& t, const std::function<void()>& settingOut)
+Refusal ZelkAutoPathRunner::Begin(const AutoPathTarget& t)
 {
-    return Walk(t, [&] {
-        settingOut();
-        Replans = 0;
-    });
+    Replans = 0;
+    return Walk(t);
 }
 
-Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<void()>& settingOut)
+Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t)
 {
     Bind();
     const bool isReady = Module() && client && client->Self && client->SelfReady && client->MapLoaded;
@@ -112,8 +110,6 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t, const std::function<vo
     if (!path)
         return {Format("yol bulunamadı ({0:0}, {1:0}) → ({2:0}, {3:0})", from.X, from.Y, end->X, end->Y),
                 Game::ZelkGameClient::CannotWalkThere};
-    if (settingOut)
-        settingOut();
     client->Begin(Errand::Journey);
     _gateAt = _talkAt = std::nullopt;
     _leg = legs ? std::optional(legs->front()) : std::nullopt;

@@ -42,7 +42,7 @@ public:
     int32_t StepsSent = 0, GatePinMoves = 0, Replans = 0, Unknown13404 = 0;
     size_t RouteVertexCount() const;
 
-    Base::Refusal Begin(const AutoPathTarget& t, const std::function<void()>& settingOut) override;
+    Base::Refusal Begin(const AutoPathTarget& t) override;
     void Stop() override;
     void HideRoute();
     void OnNet(const Net::NetEvent& e);
@@ -60,7 +60,7 @@ private:
     void Bind();
     void OnStateChanged(AutoPathState state);
     void OnEnterRoom(const Net::EnterRoomEvent& room);
-    Base::Refusal Walk(const AutoPathTarget& t, const std::function<void()>& settingOut = {});    // once there is a way
+    Base::Refusal Walk(const AutoPathTarget& t);
     std::optional<Point> EndOfWalk(const AutoPathTarget& t, std::optional<std::vector<AutoPathLeg>>& legs, std::string& why);
     void StepOver(Point from);
     void CutIntoSteps(Point from);

@@ -4,7 +4,6 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
-#include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkNpc.h"
 #include "Net/NetEvent.h"
 
@@ -20,7 +19,7 @@ void ZelkAutoKillUi::OnNet(const Net::NetEvent& e)
     if (!blow || !Combat() || blow->Info.TargetCrid != Combat()->SelfCrid())
         return;
     std::erase_if(_struckBy, [now](const auto& earlier) { return now - earlier.second > StrikesFor; });
-    _struckBy[blow->Crid] = _peaceSince = now;
+    _struckBy[blow->Crid] = now;
 }
 
 bool ZelkAutoKillUi::Strikes(const ZelkNpc& npc) const
@@ -29,37 +28,19 @@ bool ZelkAutoKillUi::Strikes(const ZelkNpc& npc) const
     return blow != _struckBy.end() && npc.isMonster && !npc.dead && Engine::Time::Unscaled() - blow->second < StrikesFor;
 }
 
-/// Who has killed what his quest asks still stands among the others. So the hunt goes on against those who strike him, until
-/// they leave him in peace.
-bool ZelkAutoKillUi::HasServedItsQuest()
-{
-    const double now = Engine::Time::Unscaled();
-    if (!AutoKill()->StepIsDone())
-        _peaceSince = now;
-    return now - _peaceSince > CalmAfter;
-}
-
 Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from)
 {
-    // As its window shows it at first: whoever strikes him comes first.
-    const bool isSmart = AutoKill() && (!AutoKill()->SettingsIsSet() || AutoKill()->Wants(ZelkAutoKill::PisSmart));
     Ref<ZelkNpc> best;
-    std::tuple<bool, bool, float> least{true, true, INFINITY};
-    bool areTooStrong = false;
+    std::pair<bool, float> least{true, INFINITY};
     for (const auto& [crid, node] : _client->Npcs) {
         const Ref<ZelkNpc> npc = node ? node->Find<ZelkNpc>() : nullptr;
         if (!npc || !(Strikes(*npc) || IsPrey(*npc)))
             continue;
-        const std::tuple rank{IsLeftAlone(*npc), isSmart && !Strikes(*npc), (npc->Pos2() - from).Length()};
-        if (!Strikes(*npc) && IsTooStrong(*npc)) {
-            areTooStrong = true;
-        } else if (rank < least) {
+        if (const std::pair rank{IsLeftAlone(*npc), (npc->Pos2() - from).Length()}; rank < least) {
             best = npc;
             least = rank;
         }
     }
-    if (areTooStrong && !best && !std::exchange(_toldTooStrong, true))
-        ZelkNotice::Tell("oto av", "av sürüyor, canavarlar çok güçlü");
     return best;
 }
 
@@ -67,15 +48,7 @@ Ref<ZelkNpc> ZelkAutoKillUi::FindTarget(Vec2 from)
 bool ZelkAutoKillUi::IsPrey(const ZelkNpc& npc) const
 {
     const bool isMonster = npc.isMonster && !npc.isPet && !npc.taskGuard;    // pets and carts are made as monsters, too
-    return isMonster && !npc.dead && (npc.Pos2() - Center).Length() <= Range() && !IsLeftAlone(npc)
-           && !(AutoKill() && AutoKill()->StepIsDone());
-}
-
-/// A hunt that a quest has begun must not end in a defeat.
-bool ZelkAutoKillUi::IsTooStrong(const ZelkNpc& npc) const
-{
-    constexpr int32_t mostAbove = 2;    // levels
-    return AutoKill() && AutoKill()->IsForQuest() && Combat() && npc.level > Combat()->Level + mostAbove;
+    return isMonster && !npc.dead && (npc.Pos2() - Center).Length() <= Range() && !IsLeftAlone(npc);
 }
 
 bool ZelkAutoKillUi::IsLeftAlone(const ZelkNpc& npc) const

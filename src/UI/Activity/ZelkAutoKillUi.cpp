@@ -86,7 +86,7 @@ void ZelkAutoKillUi::BeginLoop()
     _lastTarget = {};
     _leftAlone.clear();
     _fight = {};
-    _reliveAsked = _toldFullBag = _toldTooStrong = false;
+    _reliveAsked = _toldFullBag = false;
     Attacks = Potions = Kills = 0;
     _nextTick = 0;
     _errands = _client->Errands;
@@ -139,8 +139,6 @@ void ZelkAutoKillUi::Tick()
     _reliveAsked = false;
     if (!combat->SkillsKnown())
         return;
-    if (HasServedItsQuest())
-        return hunt->EndWith("görev adımı bitti");
     if (_busyAt)
         return Drink(*combat);
     if (!Within(SelfPos(), Center, 2 * ReturnDist())) {
@@ -198,7 +196,7 @@ bool ZelkAutoKillUi::KeepsTarget(ZelkCombat& combat)
     }
     if (!target || !target->isMonster || target->dead || IsLeftAlone(*target))
         return false;
-    if (!Strikes(*target) && (AutoKill()->StepIsDone() || !Within(target->Pos2(), Center, ReturnDist()))) {
+    if (!Strikes(*target) && !Within(target->Pos2(), Center, ReturnDist())) {
         combat.CancelEngage();
         return false;
     }
@@ -218,10 +216,11 @@ bool ZelkAutoKillUi::Attack(ZelkCombat& combat, const Ref<ZelkNpc>& npc)
     if (combat.Engaged() && combat.Target() == npc)
         return true;
     const bool strikes = Strikes(*npc);    // and may come through the fence
-    if ((strikes || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged() && (strikes || combat.HasWay()))
+    if ((strikes || !IsOutOfTheWay(*npc)) && !combat.Attack(npc) && combat.Engaged())
         return true;
     combat.CancelEngage();
-    LeaveAlone(*npc);
+    if (!strikes)
+        LeaveAlone(*npc);
     return false;
 }
 

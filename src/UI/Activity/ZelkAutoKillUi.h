@@ -53,7 +53,6 @@ public:
     static constexpr float StrikesFor = 5;       // seconds after its last blow a monster is still fighting the character
     static constexpr float UselessAfter = 15;    // seconds without any change of the enemy's life
     static constexpr float LeftAloneFor = 60;    // seconds
-    static constexpr float CalmAfter = 30;       // seconds without a blow: others may be on their way
     Ref<Game::ZelkNpc> FindTarget(Vec2 from);    // the nearest one
     bool Strikes(const Game::ZelkNpc& npc) const;
 
@@ -81,12 +80,10 @@ private:
 
     void OnNet(const Net::NetEvent& e);
     bool IsPrey(const Game::ZelkNpc& npc) const;
-    bool IsTooStrong(const Game::ZelkNpc& npc) const;
     bool IsLeftAlone(const Game::ZelkNpc& npc) const;
     void LeaveAlone(const Game::ZelkNpc& npc);
     bool IsUseless(const Game::ZelkNpc& npc);
     bool IsOutOfTheWay(const Game::ZelkNpc& npc) const;
-    bool HasServedItsQuest();
 
     Ref<ZelkGameClient> _client;
     ZelkW5Follower<ZelkAutoKill> _module;
@@ -99,8 +96,7 @@ private:
     std::optional<double> _busyAt;    // with what the player has ordered, last
     Ref<Game::ZelkNpc> _lastTarget;
     bool _reliveAsked = false;
-    bool _toldFullBag = false, _toldTooStrong = false;
-    double _peaceSince = 0;
+    bool _toldFullBag = false;
 
     std::unordered_map<uint32_t, double> _struckBy, _leftAlone;    // by the monster's number: when, and until when
     struct {

@@ -60,7 +60,7 @@ Ref<Box> Framed(const Ref<Box>& box) { return &ZelkW5Pieces::Framed(box, Th().go
 
 }
 
-/// Takes a skill that is dropped on it; a right click empties it, and a tap asks for the skills.
+/// Takes a skill that is dropped on it; a right click empties it, and a finger's tap asks for the skills.
 class ZelkW5AutoKillUi::SkillTarget : public Engine::Component, public Engine::Ui::DropHandler, public Engine::Ui::ClickHandler {
 public:
     std::function<void(int32_t slot)> Put;
@@ -75,7 +75,7 @@ public:
     {
         if (e.Button == Engine::Ui::PointerButton::Right)
             Put(AutoKillSetInfo::NoSkill);
-        else
+        else if (ZelkW5Mobil::On())
             Ask();
     }
 };

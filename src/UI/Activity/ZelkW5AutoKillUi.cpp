@@ -19,7 +19,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/Hud/HudPart.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -29,13 +28,11 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
-#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 #include <cmath>
@@ -257,27 +254,12 @@ void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
         Place(position, slot);
 }
 
-/// Both windows stand side by side. A phone has no room for that:
-/// there the skills open above this window, and step back while a finger draws one to its place.
+/// A phone has no room for both windows: the skills open above this one, and step back while a finger draws one to its place.
 void ZelkW5AutoKillUi::OfferSkills() const
 {
     if (!_ui || !_ui->Skills)
         return;
     _ui->Skills->ShowWin(true);
-    const ZelkW5SkillWin* const skills = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5SkillWin>() : nullptr;
-    if (skills && !ZelkW5Mobil::On()) {
-        constexpr float gap = 8;
-        const auto place = [](const Ref<ZelkW5Window>& window, float x) {
-            window->Dragged = true;    // else it returns to the middle
-            ZelkW5Ui::Place(window->Rect(), Middle, Middle, {x, 0});
-            ZelkW5WindowDrag::KeepInside(window->Rect());
-        };
-        const auto halfWidth = [](const Ref<ZelkW5Window>& window) {
-            return window->Rect()->Width() * ZelkW5ScaleCap::RestScale(window->Rect()) / 2;
-        };
-        place(skills->Win, -halfWidth(_win) - gap / 2);
-        place(_win, halfWidth(skills->Win) + gap / 2);
-    }
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "otoav", ZelkUiText::T("W5.AK.DRAW_SKILL"), "W5.AK.DRAW_SKILL");
 }
 

@@ -291,7 +291,7 @@ void ZelkMobileHud::Attack()
         return;
     Game::ZelkCombat& combat = *_client->combat;
     if (AttacksAnother())
-        if (const Ref<Game::ZelkNpc> nearest = Skills::ZelkSkills::Instance->NextEnemy(Skills::ZelkSkills::Prefer::Nearest))
+        if (const Ref<Game::ZelkNpc> nearest = Skills::ZelkSkills::Instance->NearestEnemy())
             combat.SelectTarget(nearest);
     LastAttack = combat.target ? combat.target->displayName : "hedef yok";
     if (ZelkSkillBar::Instance)

@@ -41,8 +41,7 @@ Base::Refusal GoTo(int32_t taskId, const ZelkQuestUi::Link& place, std::string& 
                                 .X = place.X,
                                 .Z = place.Z,
                                 .NpcNameTextId = place.Npc,
-                                .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster,
-                                .Quest = taskId};
+                                .HuntOnArrival = place.Type == Quests::ZelkQuestText::LinkTypeMonster};
     const auto walk = [target] {
         if (AutoPath())
             ZelkNotice::Tell(NoWay, AutoPath()->GoTo(target));

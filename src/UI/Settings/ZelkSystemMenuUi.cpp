@@ -108,12 +108,10 @@ bool ZelkSystemMenuUi::EscFallThrough()
     if (!Open() && AutoHuntStop && AutoHuntStop())
         return true;
     const auto combat = client ? client->combat : nullptr;
-    if (!Open() && combat && (combat->Target() || combat->Engaged())) {
+    if (!Open() && combat && combat->Target())
         combat->SelectTarget(nullptr);
-        combat->CancelEngage();
-    } else {
+    else
         Toggle();
-    }
     return true;
 }
 

@@ -21,6 +21,7 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
     TestData::ModuleLink Server;
     ZelkAutoPath Path{Server.Link};
     std::string Why, Heard;
+    static constexpr int32_t NoScene = 9999;
 
     AutoPath()
     {
@@ -30,9 +31,10 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
         Path.Keep(Path.TransportDone.Subscribe([this](Base::Vec2) { Heard += "done;"; }));
         Path.Keep(Path.TransportFailed.Subscribe([this](uint32_t, const std::string& text) { Heard += "failed " + text + ";"; }));
     }
-    Base::Refusal Begin(const AutoPathTarget&, const std::function<void()>& settingOut) override
+    Base::Refusal Begin(const AutoPathTarget& target) override
     {
-        settingOut();
+        if (target.Scene == NoScene)
+            return "yol yok";
         Path.SetRoute({{1, 1}}, nullptr);
         return {};
     }
@@ -53,6 +55,14 @@ TEST_F(AutoPath, AsksWhoIsMeantAndWaitsFiveSecondsForTheAnswer)
     Server.Say(13404, {2, 1});
     EXPECT_EQ(Path.State, AutoPathState::Talking);
     EXPECT_EQ(Path.FoundNpcCrid, 65538u);
+}
+
+TEST_F(AutoPath, ANewTargetEndsTheOldWalkEvenIfNoWayLeadsThere)
+{
+    Taken(Path.GoToPos(4, 5, 5), Why);
+    EXPECT_FALSE(Taken(Path.GoToPos(NoScene, 5, 5), Why));
+    EXPECT_EQ(Heard, "yeni hedef;");
+    EXPECT_EQ(Path.State, AutoPathState::Failed);
 }
 
 TEST_F(AutoPath, ALineThatIsLostBetweenTwoScenesEndsTheWalk)

@@ -12,6 +12,7 @@
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Skills/States.h"
 #include "Server/Travel/GatherBox.h"
+#include "Server/Travel/Riding.h"
 
 /// Players who attack and use skills. The client names the moment at which a swing or a cast hits.
 namespace Server {
@@ -63,6 +64,8 @@ void Strike(Player& player, Fighter& target, int32_t power)
 void Begin(Player& player, const UseErItemCmd& use, uint32_t unit, const Action& action)
 {
     Stances::StandUp(player);
+    if (!action.Skill || action.Skill->Skill->NeedsEnemy())
+        Riding::GetDown(player);
     GatherBox::Disturb(player);
     player.TurnTo(action.X, action.Z);
     player.Send(CombatMessages::UseErItem(player.Crid, use.Erid));

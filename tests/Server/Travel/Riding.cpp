@@ -66,8 +66,7 @@ void TellFlight(Player& player, const FlyStateInfo& state)
 
 void TakeOff(Player& player, uint32_t line)
 {
-    if (SeatOf(player).Whip != 0)
-        Riding::SetRiding(player, false);
+    Riding::GetDown(player);
     player.StandAt(player.X, player.Z);
     SeatOf(player).Line = line;
     player.Flies = true;
@@ -179,6 +178,12 @@ void Riding::SetRiding(Player& player, bool riding)
     player.World.ToAll(player, CombatMessages::UpdateObj(
                                    {RideMessages::SpeedBlock(player.ActorId(), player.Crid, player.SceneId().Raw, player.Speed,
                                                              Walking, whip ? RideMoveMode::Ride : RideMoveMode::Ambulate)}));
+}
+
+void Riding::GetDown(Player& player)
+{
+    if (SeatOf(player).Whip != 0)
+        SetRiding(player, false);
 }
 
 }

@@ -16,6 +16,7 @@
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Activity/ZelkW5AutoKillUi.h"
+#include "UI/Character/ZelkSkillUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
 
@@ -83,7 +84,7 @@ TEST(Newcomer, FollowsTheStorysLinksFromLevel5To12WithHisHandsOffTheKeys)
     }
 }
 
-TEST(Hunt, WhoeverStrikesHimIsFoughtHoweverStrongAndAfterTheQuestsLastOne)
+TEST(Hunt, GoesOnAfterTheQuestsLastOne)
 {
     PlayedGame game({.Level = 5});
     const ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
@@ -95,12 +96,7 @@ TEST(Hunt, WhoeverStrikesHimIsFoughtHoweverStrongAndAfterTheQuestsLastOne)
     game.Until("the quest's two highwaymen", [] { return Quest(20032)->CurrentStep() == 1; }, 90);
     const int32_t kills = hunt.Kills;
     game.Until("more of them", [&] { return hunt.Kills >= kills + 2; }, 60);
-    const auto sendAllAway = [](Server::Player& player) {
-        for (Server::Monster* const monster : player.World.All<Server::Monster>())
-            player.World.Remove(*monster);
-    };
-    game.Until("the end of a quiet minute", [&] { return game.OnServer(sendAllAway), !hunt.LoopActive; }, 70);
-    EXPECT_EQ(hunt.LastReason, "görev adımı bitti");
+    EXPECT_TRUE(hunt.LoopActive);
 }
 
 TEST(Hunt, EachEndThatNobodyChoseIsToldWithItsReason)
@@ -256,14 +252,20 @@ TEST(Hunt, ASecondClickClosesAListOfItsWindow)
     EXPECT_EQ(game.Modules().AutoKill->EditableSettings().StarLv[1], 2);
 }
 
-TEST(Hunt, AClickOnAPlaceOfItsWindowOffersTheSkillsForIt)
+TEST(Hunt, APlaceOfItsWindowTakesASkillThatIsDroppedThereAndNoClick)
 {
-    PlayedGame game({.Level = 20});
+    PlayedGame game({.Level = 20, .Screen = Vec2{1600, 720}});
     game.Command(".skills");
     const auto window = ZelkW5AutoKillUi::Instance;
     window->Toggle();
     game.Wait(0.5f);
     game.Click("W5OtoAv/Beceri0");
+    game.Wait(0.5f);
+    EXPECT_FALSE(game.Ui->Skills->Open());
+
+    const Vec2 strip = game.Ui->ScreenCenter(&game.See("W5OtoAv/Ipucu"));
+    game.Play(SelfTests::Hands::Drag(strip, strip - Vec2{550, 0}));
+    game.Press(Engine::Key::K);
     game.Wait(0.5f);
     game.Play(SelfTests::Hands::Drag("W5Beceri/Satir1/Simge", "W5OtoAv/Beceri0"));
     EXPECT_EQ(window->SkillAt(0), 1);

@@ -219,7 +219,8 @@ TEST(Fight, AFriendGetsAStateAndAnEnemyPlayerDies)
     const auto relation = [&] { return ZelkSkills::Instance->Candidate(nullptr, other).rel; };
     EXPECT_EQ(relation(), Skills::ZelkSkillTarget::Rel::Opposed);
     game.Command(".fbteam Bora");
-    game.Until("the team", [&] { return relation() == Skills::ZelkSkillTarget::Rel::Allied; });    // so that he can be revived
+    game.Settle();
+    EXPECT_EQ(relation(), Skills::ZelkSkillTarget::Rel::Opposed) << "who fights everybody has no mates";
     game.Command(".tp 100 100");
     game.Until("he is out of sight", [&] { return !other; });
     game.Command(".tp 272 110");
@@ -349,7 +350,7 @@ TEST(Fight, AClickOnWhoCannotBeReachedIsRefused)
     EXPECT_TRUE(Taken(skills.ClickPlayer(enemy, /*wasSelected*/ true), why)) << "the next target is near: " << why;
 }
 
-TEST(Fight, AnAreaSkillLandsWhereItWasAimedThoughOneHasToWalk)
+TEST(Fight, AnAreaSkillIsCastAtOnceHoweverFarItIsAimed)
 {
     PlayedGame game({.Profession = 5, .Level = 20});
     game.Command(".skills");
@@ -361,8 +362,9 @@ TEST(Fight, AnAreaSkillLandsWhereItWasAimedThoughOneHasToWalk)
     const Vec2 self = game.Client->Self->Pos2(), aim = game.Client->Paths->SnapWalkable(self - Vec2{22, 0});
     std::string why;
     ASSERT_TRUE(Taken(skills.UseAt((*slot)->Index, aim), why)) << why;
-    game.Until("the cast", [&] { return skills.LastCast && skills.LastCast->Acked; }, 8);
+    ASSERT_TRUE(skills.LastCast);
     EXPECT_EQ(skills.LastCast->TargetPos, aim);
+    EXPECT_FALSE(game.Client->Self->Moving());
 }
 
 TEST(Fight, SitsJumpsAndDraws)

@@ -20,6 +20,7 @@
 #include "Server/Travel/Riding.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -248,7 +249,6 @@ TEST_F(Hero, GoesOnAfterOrdersThatAreRefused)
 {
     const std::pair<const char*, std::function<Base::Refusal()>> refused[] = {
         {"a walk into nothing", [&] { return Client.RequestMoveTo(Errand::Walk, {-50, 0, -50}); }},
-        {"a journey to no scene", [&] { return Play.Modules().AutoPath->GoToPos(9999, 1, 1); }},
         {"the mount without a whip", [&] { return Game::ZelkRide::Instance->Toggle(); }},
         {"a skill that he hasn't learnt", [&] { return Skill.Use(60); }},
         {"a talk with a monster", [&] { return Client.TalkTo(Near); }},
@@ -284,26 +284,18 @@ TEST_F(Hero, FightsOnFootOrRides)
     Play.Until("a blow on foot", [&] { return Other->damageTaken > 1 && !ride.IsRiding(); }, 5);
 }
 
-TEST_F(Hero, FleesOnFootAndTravelsOnHorseback)
+TEST_F(Hero, MountsForALongWayEvenAfterABlow)
 {
     Play.OnServer(
         [](Server::Player& player) { Server::Riding::Hand(player, Server::Riding::BlackHorse, Server::Riding::WhipPlace); });
     Prepare();
     const uint32_t wolf = Near->crid;    // soon out of sight
-    for (const bool isStruck : {true, false}) {
-        Play.Command(".tp 238 168");
-        Play.Wait(6);
-        Play.OnServer([&](Server::Player& player) {
-            if (isStruck)
-                player.World.Find<Server::Fighter>(wolf)->Hit(player, 1);
-        });
-        Play.Settle();
-        ASSERT_TRUE(Taken(Play.Modules().AutoPath->GoToPos(-1, 238, 62), Why)) << Why;
-        Play.Wait(0.5f);
-        EXPECT_EQ(Game::ZelkRide::Instance->IsMounting, !isStruck);
-        EXPECT_EQ(Client.Self->Moving(), isStruck);
-        Play.Modules().AutoPath->Cancel("test");
-    }
+    Play.Command(".tp 238 168");
+    Play.OnServer([&](Server::Player& player) { player.World.Find<Server::Fighter>(wolf)->Hit(player, 1); });
+    Play.Settle();
+    ASSERT_TRUE(Taken(Play.Modules().AutoPath->GoToPos(-1, 238, 62), Why)) << Why;
+    Play.Wait(0.5f);
+    EXPECT_TRUE(Game::ZelkRide::Instance->IsMounting);
 }
 
 /// A friend has killed his target: he doesn't run on to where it lay.
@@ -341,33 +333,25 @@ TEST_F(Hero, StrikesOnceTheCastIsOver)
     }
 }
 
-/// Who fights one enemy and clicks another means that one; Escape ends the fight; the attack's key takes the next by itself.
-TEST_F(Hero, FightsWhomThePlayerPointsAt)
+/// A click on another enemy and Escape only change whom he looks at: he strikes on. The attack's key needs a target.
+TEST_F(Hero, FightsOnUntilHeIsToldOtherwise)
 {
     Prepare();
     Taken(Combat.Attack(Near), Why);
     Play.Until("the first blow", [&] { return Near->damageTaken > 0; });
-    EXPECT_TRUE(Taken(Skill.ClickMonster(Other, /*wasSelected*/ false), Why)) << Why;
-    Play.Until("a blow for the other", [&] { return Other->damageTaken > 0; }, 5);
-
+    EXPECT_FALSE(Taken(Skill.ClickMonster(Other, /*wasSelected*/ false), Why));
+    EXPECT_EQ(Combat.Target(), Other);
     Play.Press(Engine::Key::Escape);
-    EXPECT_FALSE(Combat.Engaged() || Combat.Target());
-    const size_t blows = Combat.DamageDealt.size();
-    Play.Wait(2);
-    EXPECT_EQ(Combat.DamageDealt.size(), blows);
-
-    Combat.SelectTarget(Villager());
-    Play.Press(Skills::ZelkSkillBar::Keys[0]);
-    Play.Until("a blow for whoever strikes him", [&] { return Combat.DamageDealt.size() > blows; }, 5);
-}
-
-TEST_F(Hero, LetsGoOfWhomHeLeftLongAgo)
-{
-    Prepare();
-    Combat.SelectTarget(Near);
-    Play.Wait(0.2f);
-    EXPECT_EQ(Combat.Target(), Near);
-    Play.Command(Base::Format(".tp {0:0} {1:0}", Home.X, Home.Y + 38));
-    Play.Wait(0.5f);
     EXPECT_FALSE(Combat.Target());
+    const int32_t blows = Near->damageTaken;
+    Play.Until("a blow for the first", [&] { return Near->damageTaken > blows; }, 5);
+    EXPECT_EQ(Other->damageTaken, 0);
+
+    Combat.CancelEngage();
+    Play.Press(Engine::Key::Escape);
+    EXPECT_TRUE(Play.Ui->SystemMenu->Open()) << "there is nothing else for it to do";
+    Play.Press(Engine::Key::Escape);
+    Play.Press(Skills::ZelkSkillBar::Keys[0]);
+    EXPECT_EQ(Skills::ZelkSkillBar::Instance->LastResult, "hedef yok");
+    EXPECT_FALSE(Combat.Engaged() || Combat.Target());
 }
