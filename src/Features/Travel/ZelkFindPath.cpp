@@ -2,7 +2,6 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
-#include "Base/Turkish.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -82,7 +81,7 @@ std::vector<Row> List(Kind kind, int32_t scene, bool sortNpcs)
     for (const Row& row : *Rows())
         if (row.Kind == kind && row.Scene == scene)
             named.emplace_back(sortNpcs && kind != Kind::Monster ? row.Name().Shown() : std::string(), &row);
-    std::ranges::stable_sort(named, [](const auto& a, const auto& b) { return Base::Turkish::Compare(a.first, b.first) < 0; });
+    std::ranges::stable_sort(named, [](const auto& a, const auto& b) { return a.first < b.first; });
     std::vector<Row> list;
     for (const auto& [name, row] : named)
         list.push_back(*row);

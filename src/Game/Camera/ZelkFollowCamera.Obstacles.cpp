@@ -175,15 +175,15 @@ ZelkFollowCamera::Object ZelkFollowCamera::MapObject(int32_t index)
     return found == _mapObjects->end() ? nullptr : found->second;
 }
 
-void ZelkFollowCamera::SeeThrough(const Vec3& look, float far, float step)
+void ZelkFollowCamera::SeeThrough(const Vec3& look)
 {
     const std::set<int32_t> before = std::exchange(_seeThrough, {});
     const Vec3 way = MyNode().WorldPosition() - look;
     if (const ZelkCameraBoxes* all = Boxes(); all && way.Length() > 0.0001f) {
-        all->AlphaObjects(look, way / way.Length(), far, _seeThrough, step);
+        all->AlphaObjects(look, way / way.Length(), distance, _seeThrough);
         std::set<int32_t> stay;    // the long step may pass over what is still there: it would flicker
         if (!before.empty())
-            all->AlphaObjects(look, way / way.Length(), far, stay, ZelkCameraBoxes::Step);
+            all->AlphaObjects(look, way / way.Length(), distance, stay, ZelkCameraBoxes::Step);
         std::set_intersection(before.begin(), before.end(), stay.begin(), stay.end(),
                               std::inserter(_seeThrough, _seeThrough.end()));
     }
@@ -192,7 +192,7 @@ void ZelkFollowCamera::SeeThrough(const Vec3& look, float far, float step)
         if (const Object object = MapObject(index))
             objects.push_back(object);
     _alphaObjs.Apply(objects, SeeThroughAlpha);
-    _alphaPlayer.Apply(!_partner && _shown < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+    _alphaPlayer.Apply(distance < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
 }
 
 void ZelkFollowCamera::Disable()

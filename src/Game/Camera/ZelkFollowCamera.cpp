@@ -102,10 +102,6 @@ void ZelkFollowCamera::PitchEx(float radians)
     const float step = std::clamp(PitchRad() + radians, -PitchLimitRad, PitchLimitRad) - PitchRad();
     if (step != 0)
         _curPitch = step;
-    if (FollowMode && _ownPitch)    // it comes back to what the player makes of it on the way
-        *_ownPitch = std::clamp(*_ownPitch + step * Degrees, -PitchLimitRad * Degrees, PitchLimitRad * Degrees);
-    else
-        _ownPitch.reset();
     Changed();
 }
 
@@ -152,8 +148,6 @@ void ZelkFollowCamera::AutoPathWalking(bool walking)
 void ZelkFollowCamera::SetEyeTypeFollow()
 {
     FollowMode = true;
-    if (!_ownPitch)
-        _ownPitch = pitch;
     ResetSpeed();
 }
 
@@ -192,17 +186,6 @@ void ZelkFollowCamera::FollowStep(float dt)
         pitch = FollowPitchDeg;
 }
 
-void ZelkFollowCamera::ReturnPitch(float dt)
-{
-    constexpr float degreesASecond = 30;
-    if (FollowMode || !_ownPitch)
-        return;
-    const float rise = *_ownPitch - pitch, step = degreesASecond * dt;
-    pitch += std::clamp(rise, -step, step);
-    if (std::abs(rise) <= step)
-        _ownPitch.reset();
-}
-
 void ZelkFollowCamera::TurnBehind(float byRadians, float dt)
 {
     if (_roundType != 0) {
@@ -233,8 +216,6 @@ void ZelkFollowCamera::LateUpdate() { Step(Engine::Time::Delta(), Engine::Time::
 void ZelkFollowCamera::Step(float dt, double now)
 {
     _now = now;
-    if (target && _partner)
-        return PlaceForTalk();
     if (_distAfter != distance)
         _saveDist = distance;
     TakeInput();
@@ -242,7 +223,6 @@ void ZelkFollowCamera::Step(float dt, double now)
     if (FollowMode && !legacy)
         FollowStep(dt);
     TakeSteps(legacy);
-    ReturnPitch(dt);
 
     const int32_t eyeState = EyeState();
     if (eyeState == Eye2D) {
@@ -250,16 +230,15 @@ void ZelkFollowCamera::Step(float dt, double now)
         pitch = LockPitchDeg2D();
         distance = MaxDist();
     } else if (eyeState == Eye25D) {
-        pitch = LockPitchDeg25D(_limited ? _shown : distance);
+        pitch = LockPitchDeg25D(distance);
     }
     if (target) {
         const Vec3 look = Focus();
         if (!legacy && eyeState != Eye2D)
             CameraState(look);
-        EaseIn(dt);
         PlaceAt(look);
         if (!legacy)
-            SeeThrough(look, distance, ZelkCameraBoxes::AlphaStep);
+            SeeThrough(look);
     }
     _distAfter = distance;
 }
@@ -331,57 +310,18 @@ Vec3 ZelkFollowCamera::ToEye() const
     return {-std::cos(p) * std::sin(y), std::sin(p), -std::cos(p) * std::cos(y)};
 }
 
-/// What comes between pulls it in quickly, but in no single frame, and never into the character unless the player wants that.
-void ZelkFollowCamera::EaseIn(float dt)
-{
-    constexpr float least = 3, share = 9, same = 0.05f;
-    const float wanted = std::max(distance, std::min(least, _saveDist));
-    _shown = _limited && _shown - wanted > same ? wanted + (_shown - wanted) * std::exp(-share * dt) : wanted;
-}
+void ZelkFollowCamera::Place() { PlaceAt(Focus()); }
 
-void ZelkFollowCamera::Place()
-{
-    _shown = distance;
-    PlaceAt(Focus());
-}
-
-void ZelkFollowCamera::PlaceAt(const Vec3& look) { PlaceEye(look, look + ToEye() * _shown); }
-
-void ZelkFollowCamera::PlaceEye(const Vec3& look, Vec3 eye)
+void ZelkFollowCamera::PlaceAt(const Vec3& look)
 {
     constexpr float aboveGround = 0.1f, same = 0.000001f;
+    Vec3 eye = look + ToEye() * distance;
     eye.Y += ShockOffset(Engine::Time::Now());
     if (groundAt)
         eye.Y = std::max(eye.Y, groundAt(eye.X, eye.Z) + aboveGround);
     MyNode().SetWorldPosition(eye);
     Engine::SunShadow::Subject = (look - eye).Length();
     MyNode().SetWorldRotation((look - eye).LengthSquared() > same ? Quat::Look(look - eye) : Quat::Euler(pitch, yaw, 0));
-}
-
-/// Over the character's shoulder, from the side that leaves more room. The heads are high in the picture: words stand below.
-void ZelkFollowCamera::PlaceForTalk()
-{
-    constexpr float lookHeight = 1, eyeHeight = 0.6f, nearest = 3.6f, aside = 68, least = 1.5f;
-    const Vec3 own = target->WorldPosition(), way = _partner->WorldPosition() - own;
-    const Vec3 look = own + way * 0.5f + Vec3{0, lookHeight, 0};
-    const float far = std::max(nearest, way.Length() * 1.3f), facing = Quat::Look({way.X, 0, way.Z}).Yaw();
-    const auto wayAt = [&](float turn) { return Quat::Euler(0, facing + turn, 0) * Vec3{0, 0, -far} + Vec3{0, eyeHeight, 0}; };
-    Vec3 eye;
-    float room = 0;
-    for (const float turn : {-aside, aside}) {
-        const Vec3 way = wayAt(turn);
-        const float block = FrontBlock(look, look + way, way.Normalized(), far), free = block > 0 ? block : far;
-        if (free > room) {
-            room = free;
-            eye = look + way * (free / far);
-        }
-    }
-    if (room < least) {    // something stands between the two
-        room = far;
-        eye = look + wayAt(-aside);
-    }
-    PlaceEye(look, eye);
-    SeeThrough(look, room, ZelkCameraBoxes::Step);
 }
 
 // ---- the view shakes

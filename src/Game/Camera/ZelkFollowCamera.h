@@ -46,8 +46,6 @@ public:
     std::shared_ptr<ZelkCameraBoxes> boxes;              // in place of the map's own
     std::function<Object(int32_t index)> mapObjectOf;    // in place of a search through the scene
 
-    float ShownDistance() const { return _shown; }    // eased, where an obstacle pulls it in
-
     float yaw = 0;    // 0 .. 360. Its character's own: it stands behind it
     float pitch = DefaultPitchRad * Degrees;
     float distance = DefaultDistance;
@@ -70,10 +68,6 @@ public:
     static bool AutoFollowOption();
     static inline std::optional<int32_t> EyeStateOverride;    // for tests, as the next two
     static inline std::optional<bool> LegacyOverride, AutoFollowOverride;
-
-    /// Shows the character and whom it talks to at eye level. The player's own view waits until that ends.
-    void ShowTalk(const Object& partner) { _partner = partner; }
-    void EndTalk() { _partner = {}; }
 
     void Step(float dt, double now);    // once a frame
     void SnapNow();                     // to its place at once
@@ -132,10 +126,6 @@ private:
     void TurnBehind(float byRadians, float dt);
     void TakeSteps(bool legacy);
     void PlaceAt(const Vec3& look);
-    void PlaceEye(const Vec3& look, Vec3 eye);
-    void PlaceForTalk();
-    void ReturnPitch(float dt);
-    void EaseIn(float dt);
     Engine::Ref<ZelkAvatar> Avatar();
 
     void CameraState(const Vec3& look);
@@ -145,7 +135,7 @@ private:
     std::optional<float> DoTestCameraBack(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     std::optional<float> RoomBehind(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     void DoCameraBack(float returnDist);
-    void SeeThrough(const Vec3& look, float far, float step);
+    void SeeThrough(const Vec3& look);
 
     double _now = 0;                                   // seconds
     float _curYaw = 0, _curPitch = 0, _curZoom = 0;    // asked for in this frame
@@ -155,15 +145,13 @@ private:
     // The follow mode
     double _endChangeTime = 0;    // until then the player has the camera
     float _yawSpeed = StartYawSpeed;
-    int32_t _roundType = 0;            // the way it turns: 1, -1, or 0 while it doesn't
-    std::optional<float> _ownPitch;    // that the player had before it; it comes back afterwards
+    int32_t _roundType = 0;    // the way it turns: 1, -1, or 0 while it doesn't
 
     // Obstacles. Times are milliseconds
     bool _limited = false, _lock = false, _recovering = false;
     double _startMoveFrontMs = 0, _recoveredMs = 0;
     float _startPointDist = 0;
     float _saveDist = DefaultDistance;
-    float _shown = DefaultDistance;
     float _distAfter = std::numeric_limits<float>::quiet_NaN();    // at the end of the last step: who else changes it is obeyed
     std::shared_ptr<ZelkCameraBoxes> _mapBoxes;
     std::optional<std::string> _boxesMap;
@@ -175,7 +163,6 @@ private:
     std::set<int32_t> _seeThrough;
     ZelkCameraAlpha _alphaObjs, _alphaPlayer;
 
-    Object _partner;    // of a talk that is shown
     Engine::Ref<ZelkAvatar> _avatar;
     Object _avatarOf;
 

@@ -3,15 +3,12 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/Text/Label.h"
 #include "Features/Combat/ZelkRelivePoints.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/ZelkW5HudRadar.h"
-#include "UI/W5Kit/ZelkW5OnWorld.h"
-#include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 
@@ -167,20 +164,6 @@ void ZelkW5MapLive::RefreshObjects(bool isOwnScene, bool hideNpcs)
     HideRest(_objMarks, ObjShown, before);
 }
 
-/// On green land the usual dot of a mate is lost: his has a white rim, and his name.
-void ZelkW5MapLive::StandOut(const Mark& mark, size_t index, bool isHere)
-{
-    if (index == _teamNames.size()) {
-        const Ref<Box> below = ZelkW5Ui::R("Ad", mark.rect, {0.5f, 0}, {0, -1}, {160, 16}, {0.5f, 1});
-        _teamNames.push_back(ZelkW5OnWorld::Legible(ZelkW5Pieces::Caption(below, "", {.size = 12, .align = Align::Top})));
-    }
-    _teamNames[index]->SetText(isHere ? mark.name : "");
-    if (!isHere)
-        return;
-    mark.edge->SetColor({});
-    mark.rect->SetSize(Vec2{2, 2} * DotPx.X);
-}
-
 void ZelkW5MapLive::RefreshTeam(int32_t own, Vec2 player)
 {
     _seen.clear();
@@ -194,8 +177,7 @@ void ZelkW5MapLive::RefreshTeam(int32_t own, Vec2 player)
     for (const Seen& who : _seen) {
         Vec2 point = _map.ToMap(who.pos);
         const bool isFar = !_map.Overlaps(point, DotPx);
-        const Mark& mark = Show(_teamMarks, TeamLayer, TeamShown, who, isFar ? Kind::TeammateFar : Kind::Teammate);
-        StandOut(mark, TeamShown++, !isFar);
+        const Mark& mark = Show(_teamMarks, TeamLayer, TeamShown++, who, isFar ? Kind::TeammateFar : Kind::Teammate);
         if (isFar) {
             const auto [edge, angle] = Clamp(point, _map, FarTeammateSize, player, /*toPoint*/ false);
             point = edge;

@@ -111,7 +111,6 @@ private:
     double Now() const;
     void Put(Box& mark, Vec2 point) const;
     Mark& Show(Marks& pool, const Ref<Box>& layer, size_t index, const Seen& who, ZelkW5RadarObjs::Kind kind);
-    void StandOut(const Mark& mark, size_t index, bool isHere);
     void RefreshObjects(bool isOwnScene, bool hideNpcs);
     void RefreshVips(bool isOwnScene, bool hideNpcs);
     void RefreshTeam(int32_t own, Vec2 player);
@@ -140,7 +139,6 @@ private:
     std::vector<Seen> _seen;
 
     Marks _objMarks, _teamMarks;
-    std::vector<Ref<Label>> _teamNames;    // as many
     std::deque<TaskMark> _taskMarks;       // their tooltips know where they are
     std::vector<HotMark> _reliveMarks;
     std::vector<VipMark> _vipMarks;

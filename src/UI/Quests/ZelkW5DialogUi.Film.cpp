@@ -11,9 +11,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Running.h"
-#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Units/ZelkNpc.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Quests/ZelkDialogWindow.h"
@@ -81,7 +79,7 @@ bool ZelkW5DialogUi::Offline() const
 
 void ZelkW5DialogUi::OpenFilm()
 {
-    if (Phase == FilmPhase::Closing)    // the curtain comes back from where it is
+    if (Phase == FilmPhase::Closing && !_isLeft)    // the curtain comes back from where it is
         SetPhase(FilmPhase::Opening);
     if (FilmOpen())
         return;
@@ -90,8 +88,6 @@ void ZelkW5DialogUi::OpenFilm()
     FilmAlpha = 0;
     SetPhase(FilmPhase::Opening);
     _cover.HideChildren(Ui->canvas->MyNode(), {&MyNode(), Ui->MsgBalls ? &Ui->MsgBalls->MyNode() : nullptr});
-    if (const Ref<Game::ZelkNpc> speaker = _dialog->Speaker(); speaker && Ui->client->camRig)
-        Ui->client->camRig->ShowTalk(&speaker->MyNode());
     if (auto* flags = Systems::Running<Quests::ZelkFirstFlags>())
         _firstTalkText = flags->TakeFilmTalkTip();
 }
@@ -100,7 +96,7 @@ bool ZelkW5DialogUi::SkinClose()
 {
     if (FilmOpen() && Phase != FilmPhase::Closing)
         StartClose(true);
-    _closeAfterFade = FilmOpen();
+    _closeAfterFade = _isLeft = FilmOpen();
     return FilmOpen();
 }
 
@@ -112,20 +108,13 @@ void ZelkW5DialogUi::StartClose(bool sendClose)
 
 void ZelkW5DialogUi::DropFilm()
 {
-    _closeAfterFade = false;
+    _closeAfterFade = _isLeft = false;
     FilmAlpha = 0;
     SetPhase(FilmPhase::None);
     SetCurtain(0);
     HideFirstTalkTip();
     FilmRect->SetActive(false);
-    LiftCover();
-}
-
-void ZelkW5DialogUi::LiftCover()
-{
     _cover.Lift();
-    if (Ui && Ui->client && Ui->client->camRig)
-        Ui->client->camRig->EndTalk();
 }
 
 void ZelkW5DialogUi::SetPhase(FilmPhase phase)

@@ -78,7 +78,7 @@ void ZelkW5DialogUi::Skin()
 
 void ZelkW5DialogUi::Destroyed()
 {
-    LiftCover();
+    _cover.Lift();
     LowerBox();
     if (_boxCatcher)
         _boxCatcher->MyNode().Destroy();
@@ -114,7 +114,8 @@ void ZelkW5DialogUi::Redraw()
             StartClose(true);
         return;
     }
-    _closeAfterFade = false;    // a film that is fading out must not take this page with it
+    if (!_isLeft)
+        _closeAfterFade = false;    // a film that the server has ended must not take this page with it
     if (_dialog->ChatType() == ZelkDialogWindow::FilmPage) {
         OpenFilm();
         Fill(_film);

@@ -158,7 +158,6 @@ private:
     bool Offline() const;
     void SetPhase(FilmPhase phase);
     void SetCurtain(float alpha);
-    void LiftCover();
     void Fade();
     void BalloonsUnderCurtain();
     void ShowFirstTalkTip();
@@ -196,6 +195,7 @@ private:
     Ref<Box> _filmContent;
     Ref<Image> _curtain, _curtain2;
     bool _closeAfterFade = false;
+    bool _isLeft = false;    // the film, by the player: what still comes doesn't bring it back
     ZelkW5ScreenCover _cover;
     std::optional<std::string> _firstTalkText;
     Ref<Canvas> _boxCanvas;

@@ -121,8 +121,7 @@ TEST_F(SampleWorld, PlacesAreListedByKindAndScene)
     EXPECT_EQ(ZelkFindPath::RadarText(monsters.at(0)).second.Shown(), "Sv. 3");
     const auto people = ZelkFindPath::List(ZelkFindPath::Kind::Npc, 1, true);
     ASSERT_GT(people.size(), 3u);
-    EXPECT_TRUE(std::ranges::is_sorted(
-        people, [](const auto& a, const auto& b) { return Base::Turkish::Compare(a.Name().Shown(), b.Name().Shown()) < 0; }));
+    EXPECT_TRUE(std::ranges::is_sorted(people, {}, [](const auto& row) { return row.Name().Shown(); }));
 }
 
 }

@@ -77,43 +77,6 @@ TEST_F(ZelkFollowCameraTest, StandsBehindTheCharacterAndLooksAtIt)
     EXPECT_NEAR(Dot(Rig->MyNode().Forward(), (look - eye).Normalized()), 1, 1e-5f);
 }
 
-TEST_F(ZelkFollowCameraTest, ShowsTwoWhoTalkAtEyeLevelAndThenThePlayersViewAgain)
-{
-    const Vec3 before = Rig->MyNode().WorldPosition();
-    Ref<Node> partner = Node::Create("Partner");
-    partner->SetPosition({0, 0, 3});
-    constexpr uint8_t wall = ZelkCameraBoxes::Pull, tree = ZelkCameraBoxes::SeeThrough | ZelkCameraBoxes::Tree;
-    struct Box {
-        uint8_t Flags;
-        float Left, Right;
-    };
-    struct Case {
-        std::vector<Box> Boxes;
-        float Least, Most;    // where the eye may be, along X
-    };
-    for (const auto& [boxes, least, most] :
-         {Case{{}, 1, 10}, Case{{{wall, 1, 2}}, -10, -1}, Case{{{wall, 1, 2}, {wall, -3, -2}}, -2, -1},
-          Case{{{tree, 0.1f, 2}}, 1, 10}, Case{{{wall, -0.2f, 0.2f}}, 1, 10}}) {    // one between the two is no reason
-        TestData::ByteWriter file;
-        file.Raw("PKK1").U32(uint32_t(boxes.size()));
-        for (const Box& box : boxes)
-            file.U32(7).U8(box.Flags).U8(1).F32s({box.Left, -50, -50, box.Right, 50, 50});
-        Rig->boxes = std::make_shared<ZelkCameraBoxes>(ZelkCameraBoxes::Parse("map", file.Bytes));
-        Rig->ShowTalk(partner);
-        Step();
-        const Vec3 eye = Rig->MyNode().WorldPosition();
-        EXPECT_TRUE(eye.Y > 1 && eye.Y < 2) << eye.Y;
-        EXPECT_TRUE(eye.X > least && eye.X < most) << eye.X << " between " << least << " and " << most;
-        EXPECT_EQ(Rig->SeeThroughNow().contains(7), !boxes.empty() && boxes[0].Flags == tree);
-        for (const Ref<Node>& each : {Ref<Node>(&Player->MyNode()), partner})
-            EXPECT_GT(Dot(Rig->MyNode().Forward(), (each->Position() + Vec3{0, 1, 0} - eye).Normalized()), 0.6f);
-    }
-    Rig->boxes.reset();
-    partner->DestroyNow();
-    Step();
-    EXPECT_LT(Distance(Rig->MyNode().WorldPosition(), before), 0.01f) << "who leaves ends it";
-}
-
 TEST_F(ZelkFollowCameraTest, TurnsSmoothlyWithinItsLimits)
 {
     Rig->yaw = 359;
@@ -142,9 +105,7 @@ TEST_F(ZelkFollowCameraTest, OtherViewsHoldTheirPitch)
     EXPECT_NEAR(Rig->pitch, 32.2f, 0.001f);
     BuildWall(6, ZelkCameraBoxes::Pull);
     Step(2);
-    EXPECT_GT(Rig->pitch, 20) << "pulled in, it doesn't jerk";
-    Step(40);
-    EXPECT_NEAR(Rig->pitch, ZelkFollowCamera::LockPitchDeg25D(6), 0.5f);
+    EXPECT_NEAR(Rig->pitch, 9.8f, 0.2f) << "seven metres away";
     Rig->boxes = std::make_shared<ZelkCameraBoxes>();
     ZelkFollowCamera::EyeStateOverride = ZelkFollowCamera::Eye2D;
     Rig->distance = 10;
@@ -161,6 +122,7 @@ TEST_F(ZelkFollowCameraTest, AWallPullsItInAndLetsItOutSlowly)
     Step();
     const float near = Rig->distance;
     EXPECT_NEAR(near, 8 / std::cos(Rig->PitchRad()), 0.15f);
+    EXPECT_GT(Rig->MyNode().WorldPosition().Z, -8) << "before the wall, at once";
     EXPECT_TRUE(Rig->Limited() && Rig->Locked());
 
     Hands->pendingZoom = 1;
@@ -212,9 +174,9 @@ TEST_F(ZelkFollowCameraTest, DoesNotLeapOutAsTheRoomGrows)
     for (const float behind : {6.0f, 9.0f, 30.0f}) {
         BuildWall(behind, ZelkCameraBoxes::Pull);
         for (int i = 0; i < 80; i++) {
-            const float before = Rig->ShownDistance();
+            const float before = Rig->distance;
             Step();
-            ASSERT_LT(Rig->ShownDistance(), before + 0.2f) << behind;
+            ASSERT_LT(Rig->distance, before + 0.2f) << behind;
         }
     }
     EXPECT_EQ(Rig->distance, 20);
@@ -251,16 +213,6 @@ TEST_F(ZelkFollowCameraTest, RestsWhereSomethingWouldBeInTheWayFurtherOut)
         Step(400);
         ExpectRest();
     }
-}
-
-TEST_F(ZelkFollowCameraTest, NoWallThrowsTheViewIntoTheCharacter)
-{
-    BuildWall(0.6f, ZelkCameraBoxes::Pull);
-    Step();
-    EXPECT_LT(Rig->distance, 1);
-    EXPECT_GT(Rig->ShownDistance(), 10) << "not in a single frame";
-    Step(30);
-    EXPECT_NEAR(Rig->ShownDistance(), 3, 0.1f) << "near enough to see who it is, and no nearer";
 }
 
 TEST_F(ZelkFollowCameraTest, AHillPullsItInToo)
@@ -308,8 +260,6 @@ TEST_F(ZelkFollowCameraTest, SwingsBehindACharacterThatWalksAlone)
     Rig->distance = 0.6f;
     Rig->AutoPathWalking(false);
     EXPECT_EQ(Rig->distance, 2);
-    Step(30);
-    EXPECT_NEAR(Rig->pitch, 34.95f, 0.01f) << "the player's own angle comes back";
 }
 
 TEST_F(ZelkFollowCameraTest, AShockFadesAndEnds)

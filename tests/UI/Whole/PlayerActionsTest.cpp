@@ -66,7 +66,7 @@ Noticed Now(PlayedGame& game)
     seen.insert(Base::Format("hero {0:F1} {1:F1} {2:F1}", hero.Pos2().X, hero.Pos2().Y, hero.MyNode().WorldPosition().Y));
     seen.insert(Base::Format("sits {0}, runs {1}", stance.SelfSitting(), stance.SelfRunning()));
     seen.insert(Base::Format("weapon {0}", Character::ZelkWeaponStance::Instance->HoldOf(hero.crid)));
-    seen.insert(Base::Format("camera {0:F1} {1:F2} {2:F1}", camera.yaw, camera.pitch, camera.ShownDistance()));
+    seen.insert(Base::Format("camera {0:F1} {1:F2} {2:F1}", camera.yaw, camera.pitch, camera.distance));
     return seen;
 }
 
