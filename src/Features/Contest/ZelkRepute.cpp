@@ -251,8 +251,7 @@ void ZelkRepute::OnRenown(const Message& m)
     Note("13914 ün {0} → {1}", IfKnown(wasKnown, old), value);
     if (wasKnown && value != old)
         Tell(&Link, Kind::Chat, "un", value > old ? RenownRose : RenownFell, "I.UN.PUANI", {std::abs(int64_t(value) - old)});
-    if (wasKnown)    // what is learnt at entering is no news
-        Tell(&Link, Kind::Chat, "un", RenownIs, "I.UN.PUANI", {value});
+    Tell(&Link, Kind::Chat, "un", RenownIs, "I.UN.PUANI", {value});
     if (value != old)
         ReputationChanged.Raise(old, value);
 }

@@ -38,16 +38,10 @@ Routine ZelkW5SiralamaTest::ShowRenown()
               "SR_H_Index|SR_H_Name|SR_H_Level|SR_H_Pro|SR_H_Chenghao|SR_H_Repute");
     Check(Window().ReputationText() == Points(0),
           "13914 gelmeden 94740 « Şöhret Puanı: 0» — «" + Window().ReputationText() + "»");
-    const auto told = [](int32_t value) {
-        return Protocol::Game::SPackMessage{
-            .Cmd = RenownIs, .Para1 = NoPara, .Para2 = NoPara, .Para3 = NoPara, .Data = ArchiveExtensions::Pack(value)};
-    };
-    const Records atEntering(*this);
-    co_await Hear(told(0));
-    Check(!atEntering.ToldKey("94769:I.UN.PUANI"), "girişteki ilk 13914 haber değil");
     for (const int32_t value : {345, -5}) {
         const Records since(*this);
-        co_await Hear(told(value));
+        co_await Hear(
+            {.Cmd = RenownIs, .Para1 = NoPara, .Para2 = NoPara, .Para3 = NoPara, .Data = ArchiveExtensions::Pack(value)});
         Check(Window().ReputationText() == Points(std::max(value, 0)),
               value < 0 ? "değer < 0 → 0 (SR.45)" : "13914 345 → «" + Window().ReputationText() + "»");
         Check(since.ToldKey("94769:I.UN.PUANI"), "13914 → modülün 94769 sohbet satırı");

@@ -118,10 +118,14 @@ std::string Desc(const ActivityTable* table, const ActivityRow& row, const std::
 {
     static const Base::Regex SlotRx(R"(\[\s*\d{1,2}:\d{2}\s*-\s*\d{1,2}:\d{2}\s*\])"), TimesRx(R"((\d+)(\s+sefer))");
     const auto brackets = SlotRx.FindAll(text);
-    if (!table || brackets.empty() || (table->Find(row.Id) && *table->Find(row.Id) == row))
+    if (!table || brackets.empty())
         return text;
     std::vector<ActivityRow> runs = rows ? *rows : Rows(table);
-    std::erase_if(runs, [&](const ActivityRow& run) { return run.NameTextId != row.NameTextId || run.AllDay(); });
+    std::erase_if(runs, [&](const ActivityRow& run) { return run.NameTextId != row.NameTextId; });
+    const auto isSame = [](const ActivityRow& run, const ActivityRow* own) { return run == *own; };
+    if (std::ranges::equal(runs, table->InGroup(table->GroupOf(row.Id)), isSame))
+        return text;    // the season has left all of them alone
+    std::erase_if(runs, [](const ActivityRow& run) { return run.AllDay(); });
     if (runs.empty())
         return text;
     std::ranges::stable_sort(runs, {}, &ActivityRow::StartTime);

@@ -96,6 +96,15 @@ int32_t ClockValue(Base::DateTime time) { return time.Hour() * 100 + time.Minute
 
 }
 
+ZelkW5ActivityTipUi::ZelkW5ActivityTipUi()
+    : _systems(&ZelkSystems::Modules, [this](Systems::ZelkSystemSet& systems) {
+          return systems.Link.OtherCharacter.Subscribe([this] {
+              while (!Icons.empty())
+                  Remove(Ref<Box>(Icons.back().rect));
+          });
+      })
+{}
+
 const Tip* ZelkW5ActivityTipUi::TipOf(int32_t id)
 {
     static Game::ZelkClientData::Cached<std::map<int32_t, Tip>> tips(&LoadTips);
@@ -186,12 +195,9 @@ void ZelkW5ActivityTipUi::Update()
         Ui
         && (NowHook
             || (ZelkSystems::Instance && ZelkSystems::Instance->Set && Systems::InGame(ZelkSystems::Instance->Set->Link)));
-    if (std::exchange(_wasInWorld, inWorld) != inWorld) {
-        if (inWorld)
-            Rebuild();
-        while (!Icons.empty())    // they were another character's
-            Remove(Ref<Box>(Icons.back().rect));
-    }
+    _systems.Now();
+    if (!std::exchange(_wasInWorld, inWorld) && inWorld)
+        Rebuild();
     if (!inWorld)
         return Engine::Rest();
     Tick();

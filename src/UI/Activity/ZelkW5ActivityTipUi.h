@@ -2,6 +2,11 @@
 
 #include "UI/Activity/ZelkW5ActivityServerTimes.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/W5Kit/ZelkW5Follower.h"
+
+namespace Zelk::Systems {
+class ZelkSystemSet;
+}
 
 namespace Zelk::UI {
 
@@ -32,6 +37,7 @@ public:
         Ref<ZelkW5UiHox> fx;
     };
 
+    ZelkW5ActivityTipUi();
     static const Tip* TipOf(int32_t id);    // null: none
 
     // For tests.
@@ -80,6 +86,7 @@ private:
     void Teleport(const Tip& tip);
     void OnSpecialTip(int32_t id) { AddTip(id, -1); }
 
+    ZelkW5Follower<Systems::ZelkSystemSet> _systems;
     Ref<Box> _layer, _content;
     Ref<Label> _text;
     std::array<Ref<Box>, 2> _stars;    // money, experience

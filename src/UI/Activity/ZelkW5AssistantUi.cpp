@@ -148,8 +148,6 @@ void ZelkW5AssistantUi::Update()
     const bool inWorld = Systems::OwnLink() && Systems::InGame(*Systems::OwnLink());
     if (std::exchange(_wasInWorld, inWorld) && !inWorld)
         LeaveGame();
-    if (Open() && std::exchange(_sceneShown, Scene()) != Scene())
-        Show(false);    // it has led there, and would hide the place
     if (!Open())
         return Engine::Rest();
     Greet();
@@ -176,12 +174,12 @@ void ZelkW5AssistantUi::BringUp(const Ref<ZelkUiWindow>& box)
 
 void ZelkW5AssistantUi::Show(bool on)
 {
+    _trip.End();
     if (!on)
         return void(Hide(_win));
     LoadSchedule();
     if (Gifts())
         ZelkNotice::Tell("yardımcı", Gifts()->QueryPerDay());
-    _sceneShown = Scene();
     BringUp(_win);
 }
 
@@ -287,9 +285,13 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         return Tell(PrisonText);
     if (Scene() == ZelkFormulaCfg::Get("Pvp_SceneID", 147))
         return Tell(PvpText);
-    const auto teleport = [kind] {
-        if (ZelkSystems::Instance && ZelkSystems::Instance->AutoPath())
-            ZelkSystems::Instance->AutoPath()->HelperTransport(Rules[kind].Command);
+    const auto teleport = [this, kind] {
+        auto* const autoPath = Systems::Running<World::ZelkAutoPath>();
+        if (!autoPath)
+            return;
+        autoPath->HelperTransport(Rules[kind].Command);
+        if (Open())
+            _trip = autoPath->TransportDone.Subscribe([this](Vec2) { Show(false); });    // it would hide the place
     };
     const std::string price =
         ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));

@@ -127,7 +127,7 @@ private:
     std::vector<int32_t> _schedIds;
     ZelkW5Refresh _counts{0.5f};
     bool _talkSet = false, _offMsgShown = false, _wasInWorld = false;
-    int32_t _sceneShown = -1;
+    Base::Subscription _trip;    // that was agreed to here
 };
 
 }

@@ -151,7 +151,7 @@ TEST(ActivityRows, ASeasonsCalendarReplacesAGroup)
 {
     namespace Times = ZelkW5ActivityServerTimes;
     const Times::ActivityTable table({{.Id = 125, .NameTextId = 1, .StartTime = 900},
-                                      {.Id = 126, .NameTextId = 1, .StartTime = 600},
+                                      {.Id = 126, .NameTextId = 1, .DayMask = 3, .StartTime = 600, .EndTime = 700},
                                       {.Id = 130, .NameTextId = 2}});
     const auto season = std::make_shared<Protocol::Game::TalvorEventsInfo>();
     season->Activities = {{.Id = 7, .Kind = 1}};
@@ -163,8 +163,9 @@ TEST(ActivityRows, ASeasonsCalendarReplacesAGroup)
         shown += Base::Format("{0}:{1}-{2}/{3} ", row.Id, row.StartTime, row.EndTime, row.DayMask);
     EXPECT_EQ(shown, "125:1000-1100/4 126:600-700/3 12502:2300-2359/4 130:-1--1/-1 ");
     EXPECT_EQ(Times::SourceOf(12502), 125);
-    EXPECT_EQ(Times::Desc(&table, rows[0], "2 sefer: [9:00-9:30], [6:00 - 6:30].", &rows),
-              "3 sefer: [6:00-7:00], [10:00-11:00], [23:00-23:59].");
+    for (const int run : {0, 1})    // the second is as the table has it
+        EXPECT_EQ(Times::Desc(&table, rows[run], "2 sefer: [9:00-9:30], [6:00 - 6:30].", &rows),
+                  "3 sefer: [6:00-7:00], [10:00-11:00], [23:00-23:59].");
 }
 
 TEST(DungeonCards, WhatIsLeftCountsASharedLimitOnce)
