@@ -51,7 +51,11 @@ class ZelkW5TriggerUi::Click : public Engine::Component,
                                public Engine::Ui::EnterHandler,
                                public Engine::Ui::ExitHandler {
 public:
-    void PointerClicked(PointerEvent&) override { Instance->Use(); }
+    void PointerClicked(PointerEvent& e) override
+    {
+        if (e.Button == Engine::Ui::PointerButton::Right)
+            Instance->Use();
+    }
 
     void PointerEntered(PointerEvent&) override
     {

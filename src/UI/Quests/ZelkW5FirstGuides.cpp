@@ -157,7 +157,7 @@ Ref<Box> ZelkW5FirstGuides::TaskTipAnchor()
     return _tipAnchor;
 }
 
-/// Over the first line of the tracker's first link.
+/// Over the first line of the tracker's first link that leads somewhere.
 bool ZelkW5FirstGuides::PlaceLinkAnchor()
 {
     const Ref<ZelkQuestTrace> trace = Trace();
@@ -165,9 +165,10 @@ bool ZelkW5FirstGuides::PlaceLinkAnchor()
         return false;
     const Label& text = *trace->Text;
     const Engine::Ui::TextLayout& layout = text.Layout();
-    if (layout.Links.empty() || layout.Links[0].End > std::ssize(layout.Characters))
+    const auto found = std::ranges::find_if(layout.Links, [](const auto& each) { return each.Id.starts_with('q'); });
+    if (found == layout.Links.end() || found->End > std::ssize(layout.Characters))
         return false;
-    const auto& link = layout.Links[0];
+    const Engine::Ui::TextLayout::Link link = *found;
     std::optional<Engine::Rect> first, last;
     for (int i = link.First; i < link.End && layout.Characters[size_t(i)].Line == layout.Characters[size_t(link.First)].Line; i++)
         if (layout.Characters[size_t(i)].Visible) {

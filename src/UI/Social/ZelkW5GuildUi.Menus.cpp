@@ -26,7 +26,7 @@ float EntryStep() { return ZelkW5Mobil::On() ? 60 : 41; }
 
 // ---- the panel over the card
 
-bool ZelkW5GuildUi::AppointMenuShown() const { return _menu && _menu->MyNode().ActiveSelf(); }
+bool ZelkW5GuildUi::AppointMenuShown() const { return _menu && _menu->MyNode().Active(); }
 float ZelkW5GuildUi::MenuHeight() const { return _menu ? _menu->Height() : 0; }
 void ZelkW5GuildUi::CloseMenu() { _menu->SetActive(false); }
 
