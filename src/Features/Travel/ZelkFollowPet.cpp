@@ -85,11 +85,7 @@ void ZelkFollowPet::SetModeOf(uint32_t player, uint8_t mode, std::string_view so
     ShowWith(player);
 }
 
-bool ZelkFollowPet::IsVisible(const PetInfo& p) const
-{
-    const Ref<Game::ZelkAvatar>* const owner = client ? client->Others.Find(p.owner) : nullptr;
-    return p.npc && ModeOf(p.owner) == Shown && !(owner && *owner && (*owner)->isUnseen);
-}
+bool ZelkFollowPet::IsVisible(const PetInfo& p) const { return p.npc && ModeOf(p.owner) == Shown; }
 
 void ZelkFollowPet::ShowWith(uint32_t owner) const
 {

@@ -41,7 +41,7 @@ public:
     const PetInfo* SelfPet() const;
     int32_t PetEquipped() const;    // the item; -1: none
     bool IsVisible(const PetInfo& p) const;
-    void ShowWith(uint32_t owner) const;    // after he himself was hidden or shown
+    void ShowWith(uint32_t owner) const;    // as he wishes now
 
     uint8_t ModeOf(uint32_t player) const;
     uint8_t SelfMode() const;

@@ -75,6 +75,8 @@ int32_t ZelkRide::SelfWhip() const
 Refusal ZelkRide::CanMount(bool press)
 {
     Refusal refusal = WhyNotNow();
+    if (!refusal && press)
+        StopHunting();
     if (!refusal && RideTimeLeft() > 0)
         refusal = Refusal::Told(TooOften);
     if (!refusal && press)
@@ -143,7 +145,6 @@ Refusal ZelkRide::Mount()
                                 Format("{0}:I.BINEK.BINME", no.TextId()));
         return Refusal::Told(no.Why());
     }
-    StopHunting();
     if (client->combat)
         client->combat->CancelEngage();
     _mountCo = Run(MountRoutine());

@@ -171,23 +171,20 @@ ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
     EndDrag();
     if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
         _drag = true;
-        _turns = false;
-        _dragged = {};
     }
 
     ZelkCameraDelta delta;
     if (_drag) {
-        _dragged = _dragged + Input::MouseDelta();
-        if (!_turns && std::max(std::abs(_dragged.X), std::abs(_dragged.Y)) >= DeadZonePixels) {
-            _turns = true;
+        // At a higher frame rate the same hand moves less in a frame.
+        const float deadZone = DeadZonePixels * std::min(1.0f, Engine::Time::UnscaledDelta() * 60);
+        const auto beyond = [deadZone](float pixels) { return std::abs(pixels) < deadZone ? 0 : pixels; };
+        const Vec2 moved{beyond(Input::MouseDelta().X), beyond(Input::MouseDelta().Y)};
+        if (moved != Vec2()) {
             Engine::Screen::SetCursorVisible(false);
             Engine::Screen::HoldPointer();
         }
-        if (_turns) {
-            delta.Yaw = _dragged.X * YawPerPixel();
-            delta.Pitch = -_dragged.Y * PitchPerPixel;
-            _dragged = {};
-        }
+        delta.Yaw = moved.X * YawPerPixel();
+        delta.Pitch = -moved.Y * PitchPerPixel;
     }
     constexpr float wheelUnits = -120;
     if (Input::Wheel() != 0 && !OverUi(Input::Mouse()))

@@ -78,8 +78,7 @@ private:
     int64_t _followed = -1;    // frame
     std::optional<Tap> _tap;
 
-    bool _drag = false, _turns = false;    // the camera turns only once the hand has moved on purpose
-    Base::Vec2 _dragged;                   // until then
+    bool _drag = false;
 };
 
 }

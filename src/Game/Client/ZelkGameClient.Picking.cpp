@@ -7,10 +7,7 @@
 #include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkills.h"
-#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/IZelkPointerInput.h"
-#include "Game/Client/NearSpots.h"
-#include "Game/Map/ZelkCameraBoxes.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
@@ -30,9 +27,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float DetourReach = 3;      // metres from a place that can't be reached to one that does as well
-constexpr float DeepestHouse = 12;    // from its middle to its front
-constexpr float TapReach = 0.04f;     // of the screen's height, around somebody's waist
+constexpr float TapReach = 0.04f;    // of the screen's height, around somebody's waist
 
 bool IsUnseen(const Engine::Ref<Engine::Node>&) { return false; }
 bool IsUnseen(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
@@ -55,15 +50,6 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
         }
     }
     return nearest;
-}
-
-/// Where on the ground a player wants to go who points there along the ray: not behind the house that hides the place.
-Base::Vec2 BeforeBuildings(const Ray& ray, const Vec3& ground, ZelkFollowCamera* rig)
-{
-    const ZelkCameraBoxes* boxes = rig ? rig->Boxes() : nullptr;
-    const float blocked = boxes ? boxes->FrontHit(ray.Origin, ray.Direction, (ground - ray.Origin).Length()) : 0;
-    const Vec3 place = blocked > 0 ? ray.At(blocked) : ground;
-    return {place.X, place.Z};
 }
 
 /// The nearest NPC whose collider the ray meets; a corpse only if nobody stands on it.
@@ -176,20 +162,8 @@ void ZelkGameClient::ClickTalker(const Ref<ZelkNpc>& npc)
 
 void ZelkGameClient::ClickWorld(Point screen)
 {
-    const std::optional<Vec3> ground = TryPickGround(screen);
-    if (!ground)
-        return;
-    const Point place = BeforeBuildings(cam->ScreenRay(screen), *ground, camRig.Get());
-    Base::Refusal refusal = RequestMoveTo(Errand::Walk, {place.X, ground->Y, place.Y});
-    if (refusal.NeedsTelling()) {    // it is the place that is wrong: one beside it may do
-        NearSpots spots(*this, place);
-        for (float away = 1; away <= DetourReach; away++)
-            spots.Ring(away, NearSpots::Around);
-        for (float away = DetourReach + 1; away <= DeepestHouse && place != Point{ground->X, ground->Z}; away++)
-            spots.Add(place + spots.Towards() * away);
-        refusal = spots.Walk(Errand::Walk);
-    }
-    UI::ZelkNotice::Tell("yürüme:", refusal);
+    if (const std::optional<Vec3> ground = TryPickGround(screen))
+        UI::ZelkNotice::Tell("yürüme:", RequestMoveTo(Errand::Walk, *ground));
 }
 
 // ---- what lies there

@@ -5,7 +5,6 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
-#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -21,13 +20,11 @@ namespace {
 
 struct State {
     bool Active = false;
-    bool HasHalted = false;    // to mount, on the way to the leader
     uint32_t TargetCrid = ZelkFollow::Nobody;
     Vec2 LastSpot;
     int32_t Steps = 0;
     Engine::Ref<ZelkGameClient> Client;
-    Base::Subscription Watch;       // of the client's events
-    Base::Subscription Mounting;    // of others
+    Base::Subscription Watch;    // of the client's events
 } state;
 
 void Tell(uint32_t text, std::string_view name, std::string_view rule)
@@ -46,23 +43,10 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
     state.LastSpot = place;
-    state.HasHalted = false;
     if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else
         state.Steps++;
-}
-
-/// On foot nobody keeps up with a rider. Both take equally long to mount.
-void MountLikeLeader(uint32_t who)
-{
-    const auto& ride = ZelkRide::Instance;
-    if (!state.Active || who != state.TargetCrid || !ride || ride->IsRiding() || ride->SelfWhip() < 0)
-        return;
-    state.Client->StandStill();
-    state.HasHalted = true;
-    if (!ride->CanMount(/*press*/ false))
-        ride->Mount().Drop();    // it was asked just now
 }
 
 void OnNet(const Net::NetEvent& e)
@@ -110,11 +94,6 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
         state.Active = true;
         Changed.Raise(true);
         GotoPos(client, target->Pos2());
-        if (const auto& ride = ZelkRide::Instance) {
-            state.Mounting = ride->OtherMountStarted.Subscribe(&MountLikeLeader);
-            if (ride->RideStateOf(crid) == ZelkK7Logic::RideHorse)
-                MountLikeLeader(crid);
-        }
         return true;
     }
     return false;
@@ -155,13 +134,9 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         Tell(TooFarTextId, leader->displayName, "OM.33");
         return Stop("hedef uzaklaştı");
     }
-    if (ZelkRide::Instance && ZelkRide::Instance->IsMounting)
-        return;
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;
-    if (state.HasHalted || (hasMoved && !isJump))
+    if (hasMoved && !isJump)
         GotoPos(client, place);
-    else if (client.Self->Moving() && (place - client.Self->Pos2()).Length() < Room)
-        client.StopKeyMove();
 }
 
 }

@@ -14,7 +14,6 @@ class ZelkGameClient;
 namespace ZelkFollow {
 
 constexpr float StopSize = 20, MinStep = 4, MaxStep = 8;    // along x and along z
-constexpr float Room = 2;    // that the leader keeps around him: nobody wants to stand inside another
 constexpr uint32_t NoRouteTextId = 82470, TargetPlayerTextId = 92533, TooFarTextId = 82469, SelfTextId = 43733;
 constexpr uint32_t Nobody = 0xFFFFFFFF;
 

@@ -19,6 +19,8 @@ namespace {
 
 const Engine::StartHook unitScalingHook("ZelkUnitScaling", Engine::Wave::AfterFirstScene, &ZelkUnitScaling::Boot);
 
+bool IsScale(float v) { return std::isfinite(v) && v >= 0; }
+
 float ScaleOf(const Engine::Node& root)
 {
     const Ref<ZelkAvatar> avatar = root.Find<ZelkAvatar>();
@@ -129,8 +131,8 @@ void ZelkUnitScaling::OnScaling(uint32_t crid, float time, float final)
         return;
     }
     const float before = scale->Real;
-    final = Sane(final);
-    scale->Begin(time, final);
+    if (IsScale(final))
+        scale->Begin(time, final);
     Last = Base::Format("144 CRID {0}: {1:0.###} → {2:0.###} / {3:0.##} sn{4}", crid, before, final, time,
                         scale->Running() ? "" : " (fark ≤ 0.1: değişmedi)");
 }
@@ -152,7 +154,7 @@ void ZelkUnitScaling::Init(const Ref<Engine::Node>& unit, float scaling, const P
     if (!unit)
         return;
     scaling = Sane(scaling);
-    const bool changes = npc && IsSane(npc->FinalScale) && npc->FinalScale > ZelkUnitScale::Tolerance
+    const bool changes = npc && IsScale(npc->FinalScale) && npc->FinalScale > ZelkUnitScale::Tolerance
                          && std::abs(npc->FinalScale - scaling) > ZelkUnitScale::Tolerance;
     if (!changes && !unit->Find<ZelkUnitScale>() && std::abs(ScaleOf(*unit) - scaling) <= same)
         return;

@@ -57,8 +57,7 @@ public:
     Engine::Ref<Engine::Node> Root(uint32_t crid) const;    // unset: not in view
     void OnScaling(uint32_t crid, float time, float final);
     void OnNet(const Net::NetEvent& event);
-    static bool IsSane(float v) { return v > 0.05f && v < 20; }    // no server means less or more
-    static float Sane(float v) { return IsSane(v) ? v : 1; }
+    static float Sane(float v) { return v > 0.05f && v < 20 ? v : 1; }
     static void Init(const Engine::Ref<Engine::Node>& unit, float scaling, const Protocol::Game::FuncNpcInitData* npc);
 
     void Update() override { Bind(); }

@@ -157,9 +157,7 @@ Routine ZelkK1AutoTest::TapBlocked()
     input->Tap(blocked->Screen);
     co_await Engine::NextFrame();
     co_await Engine::NextFrame();
-    const auto sentThere = [&](const Engine::Vec3& to) { return !client->IsWalkable(to.X, to.Z); };    // beside it is fine
-    const bool isRefused = client->RejectedLocally > rejected
-                           && std::none_of(client->SentMoves.begin() + ptrdiff_t(sent), client->SentMoves.end(), sentThere);
+    const bool isRefused = client->RejectedLocally == rejected + 1 && client->SentMoves.size() == sent;
     Step(Format("yürünemez dokunuş ({0:F1}, {1:F1}) walk={2}: {3}", blocked->Ground.X, blocked->Ground.Z,
                 client->Walk->CellAt(blocked->Ground), isRefused ? "yerelde reddedildi, gönderilmedi" : "BEKLENMEDİK"));
     if (!isRefused)

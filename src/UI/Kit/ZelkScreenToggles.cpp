@@ -11,7 +11,6 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/WorldLabel.h"
-#include "Features/Travel/ZelkFollowPet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -147,16 +146,9 @@ void HidePart(Unseen& unseen, const Ref<Renderer>& renderer)
     unseen.Body.push_back(renderer);
 }
 
-void SetUnseen(ZelkAvatar& player, bool unseen)
-{
-    player.isUnseen = unseen;
-    if (const auto& pets = Game::ZelkFollowPet::Instance)
-        pets->ShowWith(player.crid);
-}
-
 void HideBody(Unseen& unseen)
 {
-    SetUnseen(*unseen.Player, true);
+    unseen.Player->isUnseen = true;
     for (const Ref<Renderer>& renderer : unseen.Player->MyNode().All<Renderer>(true))
         HidePart(unseen, renderer);
 }
@@ -164,7 +156,7 @@ void HideBody(Unseen& unseen)
 void ShowBody(const Unseen& unseen)
 {
     if (unseen.Player)
-        SetUnseen(*unseen.Player, false);
+        unseen.Player->isUnseen = false;
     for (const Ref<Renderer>& renderer : unseen.Body)
         if (renderer)
             renderer->SetEnabled(true);

@@ -98,7 +98,7 @@ TEST_F(Travel, OthersAreSeenToMountAndToFly)
     EXPECT_EQ(Play.Client->Others.At(other)->Pos2(), (Base::Vec2{186, 120}));
 }
 
-TEST_F(Travel, WhoFollowsMountsWithTheLeaderAndIsLetGoByDeath)
+TEST_F(Travel, WhoFollowsARiderStaysOnFootAndIsLetGoByDeath)
 {
     const uint32_t leader = Play.Join("Ece").Link.SelfCrid;
     Wear(BlackHorse, WhipPlace);
@@ -110,8 +110,8 @@ TEST_F(Travel, WhoFollowsMountsWithTheLeaderAndIsLetGoByDeath)
     ASSERT_TRUE(ZelkFollow::Start(*Play.Client, leader));
     Play.Wait(0.5f);
     Play.Client->InjectNet(Net::MountEvent{leader});
-    Play.Until("in the saddle", [&] { return Ride.IsRiding(); }, 8);
-    EXPECT_TRUE(ZelkFollow::Active());
+    Play.Wait(1);
+    EXPECT_FALSE(Ride.IsMounting) << "nobody has told him to";
     Play.Until("beside her", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
     Play.Command(".die");
     Play.Wait(0.2f);

@@ -134,20 +134,23 @@ TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
     const ZelkCameraDelta right = drag({500, 500}, {510, 490});
     EXPECT_FLOAT_EQ(right.Yaw, 10 * ZelkDeviceInput::YawPerPixel());
     EXPECT_FLOAT_EQ(right.Pitch, 0.03f);
-    EXPECT_EQ(drag({500, 500}, {503, 503}).Yaw, 0) << "a trembling hand";
+    EXPECT_EQ(drag({500, 500}, {510, 503}).Pitch, 0) << "a trembling hand";
     EXPECT_EQ(drag({50, 500}, {500, 500}).Yaw, 0) << "it began on a window";
-    float slow = 0;
-    Engine::Input::PutMouse({500, 500});
-    Engine::Input::PutButton(1, true);
-    for (float x = 500; x <= 510; x++) {
-        Engine::Input::PutMouse({x, 500});
+    for (const auto& [framesASecond, turns] : {std::pair{60, false}, {250, true}}) {    // a pixel a frame
+        float slow = 0;
+        Engine::Input::PutMouse({500, 500});
         Frame();
-        slow += Input.GetCameraDelta().Yaw;
+        Engine::Input::PutButton(1, true);
+        for (float x = 500; x <= 510; x++) {
+            Engine::Input::PutMouse({x, 500});
+            Frame(1.0f / float(framesASecond));
+            slow += Input.GetCameraDelta().Yaw;
+        }
+        EXPECT_FLOAT_EQ(slow, turns ? right.Yaw : 0) << framesASecond;
+        Engine::Input::PutButton(1, false);
+        Frame();
+        Input.GetCameraDelta();
     }
-    EXPECT_FLOAT_EQ(slow, right.Yaw);
-    Engine::Input::PutButton(1, false);
-    Frame();
-    Input.GetCameraDelta();
 
     Engine::Input::PutMouse({500, 500});
     Engine::Input::PutWheel(1);

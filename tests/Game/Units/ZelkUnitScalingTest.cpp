@@ -54,15 +54,19 @@ TEST_F(ZelkUnitScalingTest, ANoticeChangesAUnitOverTime)
     Notice(0, 1);
     Frames(2);
     EXPECT_EQ(Wolf->Scale().Y, 1) << "at once";
+    for (const float scale : {30.0f, 0.02f}) {    // as large and small as the server says
+        Notice(0, scale);
+        Frames(2);
+        EXPECT_EQ(Wolf->Scale().Y, scale);
+    }
     Client->Npcs.Remove(7u);
     Notice(0, 2);
     EXPECT_EQ(ZelkUnitScaling::Instance->Last, "144 CRID 7: görüşte birim yok");
 }
 
-TEST_F(ZelkUnitScalingTest, NobodyBecomesAGiantOrTurnsInsideOut)
+TEST_F(ZelkUnitScalingTest, NobodyTurnsInsideOut)
 {
-    for (const float scale :
-         {-2.0f, 0.0f, 1e9f, std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+    for (const float scale : {-2.0f, std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
         Notice(0, scale);
         Frames(2);
         EXPECT_EQ(Wolf->Scale().Y, 1) << scale;
