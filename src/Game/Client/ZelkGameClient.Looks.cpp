@@ -163,25 +163,21 @@ void GiveLooks(ZelkGameClient& client, const Ref<ZelkNpc>& npc, const ZelkNpcCat
     });
 }
 
-/// Names of those far away would only pile up at the horizon.
-ZelkLabel::Weight PasserAt(const ZelkGameClient& client, Base::Vec2 at)
-{
-    constexpr float farthest = 25;
-    const bool isFar = client.Self && (client.Self->Pos2() - at).Length() > farthest;
-    return isFar ? ZelkLabel::Weight::Nothing : ZelkLabel::Weight::Passer;
-}
-
-/// Of the team, the guild or the list of friends: one looks for him in a crowd.
-bool IsComrade(const ZelkAvatar& avatar)
+bool IsMateOrFriend(const ZelkAvatar& avatar)
 {
     const auto* team = Systems::Running<Social::ZelkTeam>();
-    const auto* guild = Systems::Running<Social::ZelkGuild>();
     const auto* friends = Systems::Running<Social::ZelkFriends>();
-    if (!team || !guild || !friends)
+    return (team && team->IsMemberCrid(avatar.crid)) || (friends && friends->IsFriend(avatar.displayName));
+}
+
+/// In a siege that is half the field.
+bool IsInOwnGuild(const ZelkAvatar& avatar)
+{
+    const auto* guild = Systems::Running<Social::ZelkGuild>();
+    if (!guild || !guild->InGuild())
         return false;
     const auto other = guild->Others.find(avatar.crid);
-    return team->IsMemberCrid(avatar.crid) || friends->IsFriend(avatar.displayName)
-           || (guild->InGuild() && other != guild->Others.end() && other->second.CorpsId == guild->CorpsId);
+    return other != guild->Others.end() && other->second.CorpsId == guild->CorpsId;
 }
 
 void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
@@ -201,7 +197,7 @@ void GiveName(ZelkGameClient& client, const Ref<ZelkNpc>& npc)
     npc->label->weight = [self = Ref<ZelkGameClient>(&client), npc] {
         if (!self || !npc || !(npc->isMonster || npc->isPet))
             return ZelkLabel::Weight::Host;    // one may be looking for him, from afar
-        return self->combat && self->combat->target == npc ? ZelkLabel::Weight::Chosen : PasserAt(*self, npc->Pos2());
+        return self->combat && self->combat->target == npc ? ZelkLabel::Weight::Chosen : ZelkLabel::Weight::Passer;
     };
     client.NpcLabels++;
 }
@@ -245,9 +241,9 @@ Engine::Ref<ZelkAvatar> ZelkGameClient::SpawnAvatar(uint32_t crid, const Net::So
         return ZelkNameRules::ShowPlayer(self && self->Self == avatar);
     };
     plate->weight = [self = Ref<ZelkGameClient>(this), avatar] {
-        if (!self || !avatar || self->Self == avatar || self->SelectedPlayerCrid == avatar->crid)
+        if (!self || !avatar || self->Self == avatar || self->SelectedPlayerCrid == avatar->crid || IsMateOrFriend(*avatar))
             return ZelkLabel::Weight::Chosen;
-        return IsComrade(*avatar) ? ZelkLabel::Weight::Comrade : PasserAt(*self, avatar->Pos2());
+        return IsInOwnGuild(*avatar) ? ZelkLabel::Weight::Comrade : ZelkLabel::Weight::Passer;
     };
     avatar->Place(init.PosX, init.PosZ, init.Dir);
     return avatar;

@@ -94,8 +94,8 @@ void ZelkLabel::PartCrowd(const MainView& view)
         const Engine::Vec3 from = label->MyNode().WorldPosition() - view.Eye;
         const float depth = Dot(from, view.Forward);
         const Weight weight = label->weight();
-        const bool wasCrowded = std::exchange(label->_crowded, weight == Weight::Nothing && !showsAll);
-        if (showsAll || weight == Weight::Nothing || depth < MainView::Nearest)
+        const bool wasCrowded = std::exchange(label->_crowded, false);
+        if (showsAll || depth < MainView::Nearest)
             continue;
         const float pixels = view.Pixels / (view.Spread * depth), em = label->Share(view.Pixels) * view.Pixels;
         const float slack = (wasCrowded ? 0.4f : 0.2f) * em;         // alike, names that walk side by side would flicker
@@ -123,7 +123,7 @@ void ZelkLabel::PartCrowd(const MainView& view)
 
 bool ZelkLabel::HasGivenWay() const
 {
-    return _crowded && Active() && text->Enabled() && !ScreenHiddenNow() && weight && weight() != Weight::Nothing;
+    return _crowded && Active() && text->Enabled() && !ScreenHiddenNow();
 }
 
 float ZelkLabel::Top() const { return Extent(*this).Top(); }

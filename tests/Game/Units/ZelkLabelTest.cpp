@@ -106,7 +106,7 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         float Apart;    // metres
         bool NearSeen, FarSeen;
     } cases[] = {{Passer, Passer, 0, true, false}, {Passer, Host, 0, false, true},  {Host, Comrade, 0, false, true},
-                 {Chosen, Chosen, 0, true, true},  {Passer, Passer, 9, true, true}, {Nothing, Passer, 9, false, true}};
+                 {Chosen, Chosen, 0, true, true},  {Passer, Passer, 9, true, true}};
     for (const auto& each : cases) {
         Owner->SetWorldPosition(ahead * 10);
         other->SetWorldPosition(ahead * 10.3f + aside * each.Apart);
