@@ -8,6 +8,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkLabel.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
 #include "Stage/PlayedGame.h"
@@ -194,4 +195,23 @@ TEST(LegacyTeamFrames, AnInvitationIsAcceptedAndTheTeamLeft)
     EXPECT_TRUE(game.Modules().Team->Incoming.empty()) << "Ceren could never ask again";
     game.Click("TakimdanAyril");
     game.Until("alone", [&] { return frames.Shown == 0; });
+}
+
+TEST(TeamNames, OfMatesStayThoughTheyLieOnEachOther)
+{
+    PlayedGame game;
+    const uint32_t mates[] = {game.Join("Bora").Link.SelfCrid, game.Join("Ece").Link.SelfCrid};
+    const Base::Vec2 place = game.Client->Self->Pos2() + Base::Vec2{4, 0};
+    for (const char* const name : {"Bora", "Ece"})
+        game.OnServer([&](Server::Player& player) { player.GoTo(player.Scene, place.X, place.Y); }, name);
+    const auto seen = [&] {
+        game.Wait(2);
+        return std::ranges::count_if(mates, [&](uint32_t crid) {
+            return game.Client->Others.At(crid)->MyNode().FindBelow<Game::ZelkLabel>()->DrawnNow();
+        });
+    };
+    EXPECT_EQ(seen(), 1);
+    game.Command(".fbteam Bora");
+    game.Command(".fbteam Ece");
+    EXPECT_EQ(seen(), 2);
 }
