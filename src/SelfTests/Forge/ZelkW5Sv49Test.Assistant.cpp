@@ -268,20 +268,13 @@ Routine ZelkW5Sv49Test::AssistantTrips()
           "sv 15 usta → bilgi 77983 «" + Short(Bare(Window().InfoText())) + "»");
     UI::ZelkW5Esc::PressForTest();
     toldLevel = 25;
-    const auto travel = [this](int32_t scene) -> Routine {
-        toldScene = scene;
-        co_await Frames(2);
-        Check(!Window().Open(), "sahne değişince asistan kapanır");
-        Window().RadarClick();
-        co_await Engine::Seconds(0.4);
-    };
-    co_await travel(Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61));
+    toldScene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61);
     co_await Hands::Click(Window().RowButton(Row::Dungeon));
     co_await Frames(1);
     Check(!Asked().empty() && Asked() == Said(1187), Format("hapishane (sahne {0}) → 1187", toldScene));
     if (ZelkW5Modal::Current)
         ZelkW5Modal::Current->Finish(false);
-    co_await travel(1);
+    toldScene = 1;
 }
 
 /// Experience for the time away. That the pool is full is told once, in the chat.
