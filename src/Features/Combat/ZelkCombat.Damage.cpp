@@ -1,6 +1,5 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Base/Numbers.h"
-#include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/WorldLabel.h"
 #include "Features/Combat/ZelkCombatData.h"
 #include "Game/Client/UnitInView.h"

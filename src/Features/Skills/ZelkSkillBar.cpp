@@ -186,10 +186,7 @@ Items::ItemPtr ZelkSkillBar::FirstPotion(const Ref<ZelkInventory>& inventory)
 
 // ---- its use
 
-bool ZelkSkillBar::Press(int32_t index)
-{
-    return Tell(index, UseEntry(At(index)));
-}
+bool ZelkSkillBar::Press(int32_t index) { return Tell(index, UseEntry(At(index))); }
 
 bool ZelkSkillBar::PressAt(int32_t index, Base::Vec2 ground)
 {

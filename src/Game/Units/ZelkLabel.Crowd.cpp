@@ -121,10 +121,7 @@ void ZelkLabel::PartCrowd(const MainView& view)
     }
 }
 
-bool ZelkLabel::HasGivenWay() const
-{
-    return _crowded && Active() && text->Enabled() && !ScreenHiddenNow();
-}
+bool ZelkLabel::HasGivenWay() const { return _crowded && Active() && text->Enabled() && !ScreenHiddenNow(); }
 
 float ZelkLabel::Top() const { return Extent(*this).Top(); }
 

@@ -38,9 +38,9 @@ public:
     Engine::Ref<Engine::Ui::WorldLabel> text;
     std::function<bool()> visibleRule;    // asked every frame, if set
     /// Where many stand, the lighter of two names that lie on each other fades, or else the farther one.
-    enum class Weight { Passer, Host, Comrade, Chosen };    // the chosen never does
-    std::function<Weight()> weight;                         // unset: it keeps out of that
-    bool Crowded() const { return _crowded || _opacity < 1; }        // faded, or on the way
+    enum class Weight { Passer, Host, Comrade, Chosen };         // the chosen never does
+    std::function<Weight()> weight;                              // unset: it keeps out of that
+    bool Crowded() const { return _crowded || _opacity < 1; }    // faded, or on the way
     float fontPt = NamePt;
     float screenSize = 0;    // share of the screen that an em is high; 0: as the points say
     float sizeMul = 1;

@@ -139,7 +139,7 @@ private:
     std::vector<Seen> _seen;
 
     Marks _objMarks, _teamMarks;
-    std::deque<TaskMark> _taskMarks;       // their tooltips know where they are
+    std::deque<TaskMark> _taskMarks;    // their tooltips know where they are
     std::vector<HotMark> _reliveMarks;
     std::vector<VipMark> _vipMarks;
     std::optional<Enemy> _enemy;

@@ -105,8 +105,11 @@ TEST_F(ZelkLabelTest, OfTwoNamesThatLieOnEachOtherTheWeightierOrNearerStays)
         ZelkLabel::Weight Near, Far;
         float Apart;    // metres
         bool NearSeen, FarSeen;
-    } cases[] = {{Passer, Passer, 0, true, false}, {Passer, Host, 0, false, true},  {Host, Comrade, 0, false, true},
-                 {Chosen, Chosen, 0, true, true},  {Passer, Passer, 9, true, true}};
+    } cases[] = {{Passer, Passer, 0, true, false},
+                 {Passer, Host, 0, false, true},
+                 {Host, Comrade, 0, false, true},
+                 {Chosen, Chosen, 0, true, true},
+                 {Passer, Passer, 9, true, true}};
     for (const auto& each : cases) {
         Owner->SetWorldPosition(ahead * 10);
         other->SetWorldPosition(ahead * 10.3f + aside * each.Apart);
