@@ -368,6 +368,12 @@ const Area dungeons("Dungeons",
 
 bool Festival::IsInDungeon(Player& player) { return RunOf(player); }
 
+std::optional<SceneStart> Festival::WayOut(Player& player)
+{
+    const Trip& trip = player.Who.More.Get<Trip>();
+    return player.Scene == trip.Dungeon ? trip.Home : std::nullopt;
+}
+
 std::vector<TalvorDungeonRow> Festival::DungeonsToday(Player& player)
 {
     constexpr uint8_t NoGroup = 255, ByPass = 2;

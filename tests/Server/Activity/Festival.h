@@ -24,6 +24,7 @@ const Table* TableOf(GameWorld& world, const char* file, Load load)
 }
 
 bool IsInDungeon(Player& player);
+std::optional<SceneStart> WayOut(Player& player);    // of the dungeon that he is in: where he came from
 
 // As the season tells them.
 std::vector<Zelk::Protocol::Game::TalvorDungeonRow> DungeonsToday(Player& player);

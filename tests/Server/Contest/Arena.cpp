@@ -191,6 +191,12 @@ void Leave(Player& player)
     std::erase(MatchOf(player.World).Fighting, player.Crid);
 }
 
+void OnArrived(Player& player)
+{
+    if (player.Scene != ArenaScene)
+        std::erase(MatchOf(player.World).Fighting, player.Crid);
+}
+
 /// The next one can't begin before this one has ended, unless a game master says so.
 void BeginNow(Player& player)
 {
@@ -261,9 +267,9 @@ const Area arena("Arena",
                   .Choices = {{Herald, Asks::Arena, Chosen<SignUp>},
                               {Herald, Asks::HonourShop, Chosen<OpenShop>},
                               {Envoy, Asks::EnvoysShop, Chosen<OpenShop>}},
+                  .Arrived = OnArrived,
                   .Left = Leave,
                   .Beaten = Beaten});
-
 }
 
 void Contests::SignUpForArena(Player& player) { SignUp(player); }

@@ -154,8 +154,15 @@ void BeatenInBattle(Player& dead, Player& by)
     winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
 }
 
+void OnArrived(Player& player)
+{
+    if (Battlefield::IsInside(player) && player.Scene != LastStand::Scene)
+        BattleOf(player) = {};
+}
+
 const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnBattleCommand}},
                                        .Choices = {{Herald, Join, AskBattleCamp}, {Envoy, Join, OnEnvoyAsked}},
+                                       .Arrived = OnArrived,
                                        .Beaten = BeatenInBattle});
 
 /// A player has what he has done. Who is alone fights people who are made up, and get better with the time.

@@ -5,6 +5,7 @@
 #include "GameData/Tables/TxtResReader.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Activity/Festival.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
 
@@ -36,8 +37,14 @@ void OnLeft(Player& player)
     }
 }
 
-const Area contests("Contests", {.Left = OnLeft, .Describe = Describe});
+/// Who is elsewhere has left his contest, and will be taken back from the next one to where that began.
+void OnArrived(Player& player)
+{
+    if (const auto& at = player.Who.More.Get<Stay>().At; at && at->Scene != player.Scene)
+        player.Who.More.Get<Stay>() = {};
+}
 
+const Area contests("Contests", {.Arrived = OnArrived, .Left = OnLeft, .Describe = Describe});
 }
 
 Rival RivalAt(int32_t i)
@@ -93,7 +100,8 @@ bool IsAlone(const Player& player)
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)
 {
     Stay& stay = player.Who.More.Get<Stay>();
-    stay = {stay.Home.value_or(SceneStart{player.Scene, player.X, player.Z}), camp, at ? at : player.World.Rows.StartOf(scene)};
+    const SceneStart home = Festival::WayOut(player).value_or(SceneStart{player.Scene, player.X, player.Z});
+    stay = {stay.Home.value_or(home), camp, at ? at : player.World.Rows.StartOf(scene)};
     if (stay.At)
         player.Arrive(*stay.At);
 }

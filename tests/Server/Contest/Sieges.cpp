@@ -152,7 +152,7 @@ void OnRequest(Player& player, const HPackMessage& message)
     else if (city && sub == SiegeOp::RefreshCityInfo)
         player.Send(
             SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
-    else if (city && sub == SiegeOp::ReturnCity)
+    else if (city && sub == SiegeOp::ReturnCity && !player.Dead)    // it would bring him back to life free of charge
         if (const auto home = player.World.Rows.StartOf(player.World.Rows.StartOf(scene) ? scene : Capital))
             player.GoTo(home->Scene, home->X, home->Z);    // most cities have no scene here
 }

@@ -4,6 +4,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Travel/GatherBox.h"
@@ -60,33 +61,66 @@ void RemoveAll(GameWorld& world, uint8_t scene, const std::vector<uint32_t>& kin
             world.Remove(*each);
 }
 
+bool IsAt(Player& player, int32_t quest, size_t step)
+{
+    const Task* const task = Tasks::Find(player, quest);
+    return task && !task->Finished && task->Step == step;
+}
+
 // ---- the thief, whom somebody else gets in the end
 
+constexpr size_t TheHunt = 2;    // the quest's step until one has spoken to the trainer
+
+Player* HunterIn(GameWorld& world)    // null: all have gone, and some may come back
+{
+    const auto players = world.Players();
+    const auto found =
+        std::ranges::find_if(players, [](Player* each) { return each->Scene == Cave && IsAt(*each, ThiefQuest, TheHunt); });
+    return found == players.end() ? nullptr : *found;
+}
+
+bool TrainerWaits(GameWorld& world)
+{
+    return std::ranges::any_of(world.All<Npc>(),
+                               [](const Npc* each) { return each->Scene == Cave && each->What.ExcelId == CaveTrainer; });
+}
+
 /// Half beaten, he would slip away.
-void WatchThief(GameWorld& world, uint32_t thief, uint32_t hunter)
+void WatchThief(GameWorld& world, uint32_t thief)
 {
     constexpr float StrikesAfter = 2;
     Monster* const prey = world.Find<Monster>(thief);
-    if (!prey || !world.Find<Player>(hunter))
+    if (!prey)
         return;
     if (!prey->Dead && prey->Hp > prey->MaxHp() / 2)
-        return world.After(LookEvery, [&world, thief, hunter] { WatchThief(world, thief, hunter); });
+        return world.After(LookEvery, [&world, thief] { WatchThief(world, thief); });
     prey->Immortal = true;    // for everybody but the trainer
     const uint32_t trainer = world.Add<Npc>(prey->Scene, prey->X + 2, prey->Z + 1, world.Rows.Kinds.at(CaveTrainer)).Crid;
-    world.After(StrikesAfter, [&world, thief, hunter, trainer] {
+    world.After(StrikesAfter, [&world, thief, trainer] {
         Monster* const beaten = world.Find<Monster>(thief);
-        Player* const player = world.Find<Player>(hunter);
-        if (beaten && player && !beaten->Dead)
-            beaten->Fall(trainer, beaten->Hp, *player);
+        Player* const hunter = HunterIn(world);
+        if (beaten && !beaten->Dead)
+            beaten->Fall(trainer, beaten->Hp, hunter ? static_cast<Fighter&>(*hunter) : *beaten);
     });
+}
+
+/// Who was away while the others ended the hunt begins it anew.
+void OnArrived(Player& player)
+{
+    if (player.Scene == Cave && IsAt(player, ThiefQuest, TheHunt))
+        Rooms::ThiefAppears(player);
 }
 
 // ---- the giant, who comes to pieces
 
 enum : uint32_t { GiantsGuard = 14063, Eye = 34028, Nose, Ear, Mouth, Gong = 12064, Worm = 12066 };
 enum : uint32_t { Salt = 600001, StinkBug = 610341 };
-constexpr Place GuardPlace{78, 80}, EyePlace{68, 64}, NosePlace{62, 48}, EarPlace{44, 76}, MaterialPlace{33, 17},
+constexpr Place GuardPlace{78, 80}, EyePlace{68, 64}, NosePlace{62, 48}, EarPlace{44, 76}, MaterialPlace{42, 67},
     MouthPlace{56, 74};
+
+struct Giant {
+    bool EarWaits = false;    // for a visitor
+};
 
 class Material final : public GatherBox {
 public:
@@ -120,25 +154,48 @@ void AwaitVisitor(GameWorld& world)
 {
     constexpr float Hearing = 8;
     const auto players = world.Players();
-    if (std::ranges::none_of(players, [](const Player* each) { return each->Scene == Bed; }))
+    world.More.Get<Giant>().EarWaits = std::ranges::any_of(players, [](const Player* each) { return each->Scene == Bed; });
+    if (!world.More.Get<Giant>().EarWaits)
         return;
     if (std::ranges::none_of(players, [](const Player* each) {
             return each->Scene == Bed && each->DistanceTo(EarPlace.X, EarPlace.Z) <= Hearing;
         }))
         return world.After(LookEvery, [&world] { AwaitVisitor(world); });
+    world.More.Get<Giant>().EarWaits = false;
     Spawn(world, Bed, Gong, {EarPlace.X - 1, EarPlace.Z - 1});
     Show(world, Ear, {EarPlace.X + 1, EarPlace.Z + 1});
     WatchEar(world);
 }
 
+bool IsAwake(GameWorld& world)
+{
+    constexpr uint32_t parts[] = {GiantsGuard, Eye, Nose, Ear, Mouth, Gong};
+    return world.More.Get<Giant>().EarWaits || !world.All<Material>().empty()
+           || std::ranges::any_of(parts, [&](uint32_t part) { return Living(world, part); });
+}
+
+/// Who comes while others fight him joins them.
 void RingTheBell(Player& player, Npc&)
 {
     Talks::End(player);
-    if (Living(player.World, GiantsGuard))
+    Rooms::Bait(player);
+    if (!IsAwake(player.World)) {
+        RemoveAll(player.World, Bed, {Worm});
+        Spawn(player.World, Bed, GiantsGuard, GuardPlace);
+    }
+    if (IsAt(player, GiantQuest, 1))
+        Tasks::Advance(player, GiantQuest);
+}
+
+void HasBeatenHim(Player& player)
+{
+    constexpr int32_t AllOfHim = 100;
+    constexpr size_t wayHome = 3;
+    const Task* const task = Tasks::Find(player, GiantQuest);
+    if (!task || task->Finished || task->Step == 0 || task->Step >= wayHome)
         return;
-    RemoveAll(player.World, Bed, {Eye, Nose, Ear, Mouth, Gong, Worm});
-    Spawn(player.World, Bed, GiantsGuard, GuardPlace);
-    if (const Task* const task = Tasks::Find(player, GiantQuest); task && task->Step == 1)
+    Tasks::SetValue(player, GiantQuest, AllOfHim);
+    while (task->Step < wayHome)
         Tasks::Advance(player, GiantQuest);
 }
 
@@ -158,11 +215,8 @@ void OnKilled(Fighter& dead, Fighter& by)
         world.Add<Material>(Bed, MaterialPlace.X, MaterialPlace.Z, Shining);
         return;
     case Mouth:
-        if (auto* const player = dynamic_cast<Player*>(&by); player && Tasks::Find(*player, GiantQuest)) {
-            constexpr int32_t AllOfHim = 100;
-            Tasks::SetValue(*player, GiantQuest, AllOfHim);
-            Tasks::Advance(*player, GiantQuest);
-        }
+        if (auto* const player = dynamic_cast<Player*>(&by))
+            std::ranges::for_each(Teams::Near(*player, dead), [](Player* each) { HasBeatenHim(*each); });
         return;
     default: return;
     }
@@ -232,7 +286,9 @@ void OnRoomGreeted(Player& player, Npc& npc, TalkPage& page)
         page = {RoomTexts + guide->Text, {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }}}};
 }
 
-const Area rooms("Rooms", {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnRoomGreeted, .Killed = OnKilled});
+const Area
+    rooms("Rooms",
+          {.ItemUses = {{Salt, Salted}, {StinkBug, Baited}}, .Greeted = OnRoomGreeted, .Arrived = OnArrived, .Killed = OnKilled});
 
 void LeadHome(Player& player)
 {
@@ -247,20 +303,29 @@ bool Rooms::IsGuide(uint32_t npc) { return std::ranges::find(Guides, npc, &Guide
 void Rooms::ThiefAppears(Player& player)
 {
     constexpr Place Lair{65, 61};
-    RemoveAll(player.World, Cave, {Thief, CaveTrainer});
-    WatchThief(player.World, Spawn(player.World, Cave, Thief, Lair).Crid, player.Crid);
+    if (!Living(player.World, Thief) && !TrainerWaits(player.World))
+        WatchThief(player.World, Spawn(player.World, Cave, Thief, Lair).Crid);
 }
 
 void Rooms::LeaveCave(Player& player)
 {
     LeadHome(player);
-    RemoveAll(player.World, Cave, {CaveTrainer});
+    if (!HunterIn(player.World))
+        RemoveAll(player.World, Cave, {CaveTrainer});
 }
 
 void Rooms::Bait(Player& player)
 {
-    Bag::Give(player, Salt, 3);
-    Bag::Give(player, StinkBug, 1);
+    for (const auto& [thing, needed] : {std::pair(Salt, 3), {StinkBug, 1}})
+        if (const int32_t missing = needed - Bag::Count(player.Who, thing); missing > 0)
+            Bag::Give(player, thing, missing);
+}
+
+void Rooms::GaveUp(Player& player, int32_t quest)
+{
+    if ((player.Scene == Cave && quest == ThiefQuest) || (player.Scene == Bed && quest == GiantQuest)
+        || (player.Scene == Dream && quest == DreamQuest))
+        WakeSoon(player);
 }
 
 void Rooms::WakeSoon(Player& player)

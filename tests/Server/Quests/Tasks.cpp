@@ -13,6 +13,7 @@
 #include "Server/Forge/Smith.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Rooms.h"
 #include "Server/Quests/Story.h"
 #include "Server/Season/Season.h"
 #include "Server/Skills/SkillPanel.h"
@@ -303,8 +304,10 @@ void OnTrace(Player& player, const HPackMessage& request)
 void OnGiveUp(Player& player, const HPackMessage& request)
 {
     const int32_t id = TaskRequests::DeleteId(request).value_or(-1);
-    if (const Task* const task = Tasks::Find(player, id); task && !task->Finished && Tasks::Remove(player, id))
+    if (const Task* const task = Tasks::Find(player, id); task && !task->Finished && Tasks::Remove(player, id)) {
         Circle::GaveUp(player, id);
+        Rooms::GaveUp(player, id);
+    }
 }
 
 void OnFirstTime(Player& player, const HPackMessage& request)

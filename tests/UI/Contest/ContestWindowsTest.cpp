@@ -1,5 +1,6 @@
 #include "Base/Text.h"
 #include "Engine/Ui/ScrollView.h"
+#include "Features/Activity/ZelkDungeon.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkArena.h"
@@ -11,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
@@ -226,6 +228,34 @@ TEST(ContestWindows, TheHeraldLeadsToEachContest)
     game.TalkToTheHerald({Contest::ZelkBattlefield::TxtJoin, Contest::ZelkBattlefield::TxtRed});
     game.Reach(57);
     game.Until("the card of the battle", [&] { return bool(game.Find("SavasAlani")); });
+}
+
+TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
+{
+    Played game;
+    game.Do(".savas basvur kirmizi");
+    game.Do(".savas gir");
+    game.Reach(57);
+    game.Do(".goto 2");
+    game.Reach(2);
+    game.OnServer([](Server::Player& player) { EXPECT_FALSE(Server::Battlefield::IsInside(player)); });
+    game.Do(".isgal gir");
+    game.Reach(115);
+    game.Do(".isgal sifirla");
+    game.Reach(2);    // not where the battle began
+}
+
+TEST(ContestWindows, AContestLeadsOutOfADungeon)
+{
+    Played game;
+    std::string why;
+    game.Do(".money 1000");
+    ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
+    game.Reach(38);
+    game.Do(".isgal gir");
+    game.Reach(115);
+    game.Do(".isgal sifirla");
+    game.Reach(31);
 }
 
 TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)

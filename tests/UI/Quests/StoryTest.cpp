@@ -3,8 +3,10 @@
 #include "Features/Skills/ZelkSkills.h"
 #include "SelfTests/Hands.h"
 #include "Server/Combat/Monster.h"
+#include "Server/Core/Npc.h"
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Tasks.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -46,6 +48,50 @@ void Kill(PlayedGame& game, uint32_t kind)
     });
     game.Settle();
     game.Wait(0.1f);
+}
+
+// ---- Rooms of the story
+
+constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089;
+constexpr uint8_t Town = 1, Bed = 48, Cave = 49;
+
+/// At the step that begins in the room.
+void Bring(PlayedGame& game, const std::string& name, int32_t quest, uint8_t room)
+{
+    game.OnServer(
+        [&](Server::Player& player) {
+            Server::Tasks::Give(player, quest);
+            Server::Tasks::Advance(player, quest);
+            player.Arrive(*player.World.Rows.StartOf(room));
+        },
+        name);
+    game.Until(name + " in the room", [&] {
+        bool isThere = false;
+        game.OnServer([&](Server::Player& player) { isThere = player.Scene == room && player.LooksAround; }, name);
+        return isThere;
+    });
+    game.Wait(1);
+}
+
+size_t StepOf(PlayedGame& game, const std::string& name, int32_t quest)
+{
+    size_t step = 0;
+    game.OnServer([&](Server::Player& player) { step = Server::Tasks::Find(player, quest)->Step; }, name);
+    return step;
+}
+
+/// How many of a kind live there.
+template <typename T>
+int64_t CountOf(PlayedGame& game, uint8_t scene, uint32_t kind)
+{
+    int64_t count = 0;
+    game.OnServer([&](Server::Player& player) {
+        count = std::ranges::count_if(player.World.All<T>(), [=](const T* each) {
+            const auto* const fighter = dynamic_cast<const Server::Fighter*>(each);
+            return each->Scene == scene && each->What.ExcelId == kind && !(fighter && fighter->Dead);
+        });
+    });
+    return count;
 }
 
 /// On the tracker's first quest.
@@ -112,6 +158,78 @@ TEST(Story, LeadsABeginnerFromTheVillageToTheTown)
     game.Until("the bars are gone", [] { return !ZelkW5MovieScreenUi::Instance->Shown; });
     Walk(20033);
     reachStep(20033, 1);
+}
+
+TEST(Story, TheThiefIsCaughtByWhoComesBackAndByHisFriend)
+{
+    constexpr uint32_t thief = 14058, trainer = 16002;
+    constexpr size_t theHunt = 2, theWayHome = 3;
+    PlayedGame game({.Level = 15});
+    game.Join("Bora");
+    Bring(game, "Alp", ThiefQuest, Cave);
+    game.Leave();
+    game.Enter();
+    Bring(game, "Bora", ThiefQuest, Cave);
+    ASSERT_EQ(CountOf<Server::Monster>(game, Cave, thief), 1);
+    game.OnServer([](Server::Player& player) {
+        for (Server::Monster* const each : player.World.All<Server::Monster>())
+            if (each->What.ExcelId == thief)
+                player.Hit(*each, each->MaxHp() * 0.6f);
+    });
+    game.Until("the trainer's blow", [&] { return CountOf<Server::Monster>(game, Cave, thief) == 0; }, 5);
+    EXPECT_EQ(StepOf(game, "Alp", ThiefQuest), theHunt);
+    game.OnServer([](Server::Player& bora) { Server::Tasks::Advance(bora, ThiefQuest); }, "Bora");
+    EXPECT_EQ(CountOf<Server::Npc>(game, Cave, trainer), 1) << "his friend has still to talk to him";
+    game.OnServer([](Server::Player& alp) { Server::Tasks::Advance(alp, ThiefQuest); });
+    EXPECT_EQ(StepOf(game, "Alp", ThiefQuest), theWayHome);
+    EXPECT_EQ(CountOf<Server::Npc>(game, Cave, trainer), 0);
+    game.Until("the town", [&] { return game.Client->SceneId == Town; });
+}
+
+TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
+{
+    constexpr uint32_t guard = 14063, eye = 34028, mouth = 34031, salt = 600001;
+    constexpr size_t theBell = 1, theFight = 2;
+    PlayedGame game({.Level = 15});
+    game.Join("Bora");
+    game.Command(".fbteam Bora");
+    Bring(game, "Bora", GiantQuest, Bed);
+    Bring(game, "Alp", GiantQuest, Bed);
+    const auto ring = [&] {
+        TalkTo(game, 30915, 96, 93);
+        Answer(game);
+    };
+    ring();
+    ASSERT_EQ(CountOf<Server::Monster>(game, Bed, guard), 1);
+    Kill(game, guard);
+    ASSERT_EQ(CountOf<Server::Monster>(game, Bed, eye), 1);
+
+    game.OnServer([](Server::Player& player) { Server::Bag::Take(player, salt, 3); });
+    ring();    // with the quest at the fight, and then as somebody who joins it
+    EXPECT_EQ(Items::ZelkInventory::Instance->CountInBag(salt), 3);
+    game.OnServer([](Server::Player& player) { Server::Tasks::Find(player, GiantQuest)->Step = theBell; });
+    ring();
+    EXPECT_EQ(StepOf(game, "Alp", GiantQuest), theFight);
+    EXPECT_EQ(CountOf<Server::Monster>(game, Bed, eye), 1);
+    EXPECT_EQ(CountOf<Server::Monster>(game, Bed, guard), 0);
+
+    game.OnServer(
+        [](Server::Player& bora) {
+            bora.Hit(bora.World.Add<Server::Monster>(Bed, bora.X, bora.Z, bora.World.Rows.Kinds.at(mouth), false), 1e6f);
+        },
+        "Bora");
+    for (const char* const name : {"Alp", "Bora"})
+        EXPECT_EQ(StepOf(game, name, GiantQuest), 3u) << name;
+    game.Until("the town", [&] { return game.Client->SceneId == Town; });
+}
+
+TEST(Story, WhoGivesUpTheGiantIsLedOutOfHisBed)
+{
+    PlayedGame game({.Level = 15});
+    Bring(game, "Alp", GiantQuest, Bed);
+    std::string why;
+    ASSERT_TRUE(Taken(Quests::ZelkQuests::Instance->Abandon(GiantQuest), why)) << why;
+    game.Until("the town", [&] { return game.Client->SceneId == Town; });
 }
 
 TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
