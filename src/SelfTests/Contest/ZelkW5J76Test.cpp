@@ -63,7 +63,7 @@ namespace {
 constexpr uint16_t No = 0xFFFF;
 constexpr uint32_t OwnGid = 900'761, NoVip = 92835, PriceText = 92260;
 constexpr std::string_view OwnName = "Akdoğan", First = "Gökçebey";
-constexpr int32_t Registered = 7, Honour = 1240;
+constexpr int32_t Registered = 7, Honour = 1240, MinutesGone = 2;
 
 const Scenario::Entry<ZelkW5J76Test> w5J76Test({.Switch = "-zelkW5J76Test",
                                                 .Tag = "[W5-J76]",
@@ -302,12 +302,11 @@ Routine ZelkW5J76Test::RankButton()
     Check(since.Sent(FmiCmd::FMI_CTOS_ER_HONOR_SORT_OP_MSG, 3) == 1 && B().ReportOpen, "düğme → 4703 {3}");
 }
 
-/// Seven minutes after its beginning. Listed, the player is the third of the red camp; else he fights for the blue one.
+/// Some minutes after its beginning. Listed, the player is the third of the red camp; else he fights for the blue one.
 Protocol::Game::ZcRealTimeInfo ZelkW5J76Test::Battle(bool isListed)
 {
-    constexpr int64_t seven = 7 * 60;
     Protocol::Game::ZcRealTimeInfo info{.Version = isListed ? 7 : 8,
-                                        .BattleBeginTime = Base::DateTime::UtcNow().UnixSeconds() - seven,
+                                        .BattleBeginTime = Base::DateTime::UtcNow().UnixSeconds() - MinutesGone * 60,
                                         .Side = uint8_t(isListed ? 1 : 2),
                                         .Index = isListed ? 3 : Protocol::Game::ZcRealTimeInfo::Unranked,
                                         .QueryRoleId = OwnGid,
@@ -353,11 +352,13 @@ Routine ZelkW5J76Test::Report()
         best.push_back(Window().Hero(0, i));
     Check(best == std::vector<std::string>{"1", std::string(First), "MAVİ", "13", "3", "515"} && !Window().Hero(9, 1).empty(),
           "liste sıraya göre (m_yIndex): " + Base::Join(best, " ") + "; 10. «" + Window().Hero(9, 1) + "»");
-    const auto leaves = [](const char* minutes) {
-        return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", minutes);
+    const int32_t length = ZelkW5ContestUi::BattleParams::Current().ALong;    // as the client's data has it
+    const auto leaves = [](int32_t minutes) {
+        return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", Base::ToText(minutes));
     };
-    Check(Contains(Window().TimeText(), leaves("12")) || Contains(Window().TimeText(), leaves("13")),
-          "kalan süre (A 20 dk, 7 dk geçti): «" + Window().TimeText() + "»");
+    Check(Contains(Window().TimeText(), leaves(length - MinutesGone - 1))
+              || Contains(Window().TimeText(), leaves(length - MinutesGone)),
+          Format("kalan süre (A {0} dk, {1} dk geçti): «{2}»", length, MinutesGone, Window().TimeText()));
     const Engine::Rect box = Judges::ScreenRect(Window().ReportRect);
     Check(box.X >= 0 && box.Y >= 0 && box.Right() <= float(width) && box.Top() <= float(height), "rapor penceresi ekranda");
     co_await Shot("09_rapor");

@@ -16,7 +16,7 @@ using Gallery::GamePage;
 
 namespace {
 
-const PlayOptions Legacy{.LegacyHud = true};
+const PlayOptions Legacy{.LegacyHud = true}, AmongOthers{.Company = true};
 
 void Commands(PlayedGame& game, std::initializer_list<const char*> lines, float seconds = 1)
 {
@@ -97,10 +97,10 @@ using RankPage = ZelkW5RankUi::Page;
 
 const GamePage pages[] = {
     {"game-contest-arena-question", ArenaQuestion},
-    {"game-contest-arena-match", ArenaMatch},
-    {"game-contest-arena-result", ArenaResult, {.Season = false}},
+    {"game-contest-arena-match", ArenaMatch, AmongOthers},
+    {"game-contest-arena-result", ArenaResult, {.Company = true, .Season = false}},
     {"game-contest-honour-shop", HonourShop},
-    {"game-contest-report", Report},
+    {"game-contest-report", Report, AmongOthers},
     {"game-contest-power-map", PowerMap},
     {"game-contest-city", City},
     {"game-contest-siege-result", SiegeResult},
@@ -129,7 +129,7 @@ const GamePage pages[] = {
      {.Season = false}},
     {"game-contest-legacy-arena", ArenaQuestion, Legacy},
     {"game-contest-legacy-exchange", HonourShop, Legacy},
-    {"game-contest-legacy-report", Report, Legacy},
+    {"game-contest-legacy-report", Report, {.LegacyHud = true, .Company = true}},
     {"game-contest-legacy-city", City, Legacy},
     {"game-contest-legacy-siege-result", SiegeResult, Legacy},
     {"game-contest-legacy-ranks", Ranks({}), Legacy},

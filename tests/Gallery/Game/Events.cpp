@@ -11,7 +11,7 @@ using Gallery::GamePage;
 
 namespace {
 
-const PlayOptions Veteran{.Level = 32};
+const PlayOptions Veteran{.Level = 32, .Company = true};
 
 /// Plays without drawing, which in software takes minutes.
 GamePage Page(std::string_view name, std::function<void(PlayedGame&)> play)

@@ -5,7 +5,6 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
-#include "Server/Season/LastStand.h"
 
 #include <bit>
 
@@ -18,6 +17,7 @@ namespace {
 
 enum : uint16_t { Peace = 1, Everybody = 2, Team = 4, Guild = 16 };
 constexpr int32_t LeastLevel = 5;    // as in the client's own rules
+constexpr uint8_t HellArena = 147;
 constexpr float PointsOfACrime = 130;
 
 /// In blocks of four metres, with their edges, as the client's rules of the maps have them.
@@ -34,14 +34,11 @@ struct Record {
 
 Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
 
-/// The client knows nothing of the battlefield's camps: there it may aim at everybody, and MayAttack spares the own camp.
+/// The client knows the camps of the hell arena alone. In other contests it spares the own team, and who seems to be at peace.
 uint16_t ShownMode(const Player& player)
 {
-    constexpr uint8_t HellArena = 147;
     constexpr uint16_t ByCampAndLocked = 32 + 128 + 256;
-    return player.Scene == LastStand::Scene ? uint16_t(Everybody)
-           : player.Scene == HellArena      ? ByCampAndLocked
-                                            : RecordOf(player).Mode;
+    return player.Scene == HellArena ? ByCampAndLocked : Contests::CampOf(player) > 0 ? uint16_t(Team) : RecordOf(player).Mode;
 }
 
 SPackMessage ModeOf(const Player& player, uint16_t mode)
@@ -50,11 +47,12 @@ SPackMessage ModeOf(const Player& player, uint16_t mode)
     return CombatMessages::UpdateObj({PkMessages::PkPointProp(PkMessages::PkSwitchProp(block, mode), RecordOf(player).Points)});
 }
 
-/// On the battlefield only the other camp has red names.
+/// In a contest only the other camp has red names.
 void ShowPeaceful(Player& viewer, Player& other)
 {
-    if (&viewer != &other && viewer.Scene == LastStand::Scene && other.Scene == viewer.Scene
-        && Contests::CampOf(viewer) == Contests::CampOf(other))
+    const int32_t camp = Contests::CampOf(viewer);
+    if (&viewer != &other && camp > 0 && viewer.Scene != HellArena && other.Scene == viewer.Scene
+        && camp == Contests::CampOf(other))
         viewer.Send(ModeOf(other, Peace));
 }
 

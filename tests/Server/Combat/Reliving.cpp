@@ -4,10 +4,12 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
+#include "Server/Season/LastStand.h"
 #include "Server/Skills/States.h"
 #include "Server/Trade/Privileges.h"
 
@@ -29,6 +31,8 @@ struct Death {
 SceneStart ReliveAt(const Player& player)
 {
     const Catalog& rows = player.World.Rows;
+    if (player.Scene == LastStand::Scene && Contests::CampOf(player) > 0)
+        return LastStand::ShelterOf(player.World, Contests::CampOf(player));
     return Contests::EntranceOf(player).value_or(rows.StartOf(player.Scene).value_or(rows.Starts.front()));
 }
 
@@ -66,7 +70,7 @@ void CompanyHelps(Player& dead)
 {
     constexpr uint32_t ReliveSkill = 1001309;
     for (Player* const other : dead.World.Players())
-        if (IsCompany(*other) && !other->Dead && dead.Seen.contains(other->Crid))
+        if (IsCompany(*other) && !Soldiers::Is(*other) && !other->Dead && dead.Seen.contains(other->Crid))
             return Reliving::Offer(dead, *other, ReliveSkill);
 }
 
@@ -76,6 +80,8 @@ void OnDied(Player& player)
     player.More.Get<Death>() = {.Count = player.More.Get<Death>().Count + 1};
     Stances::StandUp(player);
     States::Clear(player);
+    if (Soldiers::Is(player))
+        return;
     if (IsCompany(player))
         return WhileDead(player, CompanyRests, Reliving::InPlace);
     WhileDead(player, HelpComes, CompanyHelps);

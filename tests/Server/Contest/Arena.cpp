@@ -2,13 +2,13 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Matches.h"
 
-// The arena: who signed up fights for the dragon or the tiger. Whoever is alone on the server fights people who are made up.
-// The score buys items.
+// The arena: who signed up fights for the dragon or the tiger, and whoever is the only one among soldiers. The score buys items.
 namespace Server {
 
 using namespace Contests;
@@ -18,9 +18,8 @@ namespace {
 
 constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
-constexpr int32_t MadeUp = 9, Rounds = 8;
-constexpr uint32_t ForKill = 60, ForDeath = 10;
-constexpr float WaitAlone = 15, WaitForOthers = 90, RoundSeconds = 5, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;
+constexpr uint32_t ForKill = 60, ForDeath = 10, KillsToWin = 10;
+constexpr float WaitAlone = 15, WaitForOthers = 90, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;
 enum ExchangeResult : uint16_t { Done, BagIsFull, TooFewPoints, NoSuchItem, WrongPrice };
 
 /// There is one match at a time.
@@ -77,10 +76,13 @@ int32_t PrizeOf(const Player& player, const ArenaResult& scores)
     return !won ? 200 : own->Score < hardly ? 300 : 500;
 }
 
+void BeginByClock(GameWorld& world);
+
 void End(GameWorld& world)
 {
     Match& match = MatchOf(world);
     match.Step++;
+    Soldiers::Dismiss(world, ArenaScene);
     std::ranges::stable_sort(match.Scores.Rows, std::greater(), &ArenaResultRow::Score);
     for (Player* const player : Those(world, std::exchange(match.Fighting, {}))) {
         if (player->Dead)
@@ -94,6 +96,8 @@ void End(GameWorld& world)
                 Return(who);
         });
     }
+    if (!match.Waiting.empty())    // they came too late for this one
+        Next(world, WaitAlone, BeginByClock);
 }
 
 void Score(ArenaResult& scores, ArenaResultRow& winner, ArenaResultRow& loser)
@@ -114,15 +118,16 @@ void TellScores(GameWorld& world)
     TellAll(world, fighting, ArenaMessages::Update(scores.DragonScore, scores.TigerScore, scores.DragonKills, scores.TigerKills));
 }
 
-/// A round among those who are made up.
-void Skirmish(GameWorld& world, int32_t round)
+SceneStart CornerOf(const GameWorld& world, int32_t camp)
 {
-    ArenaResult& scores = MatchOf(world).Scores;
-    for (size_t i = 0; i < scores.Rows.size(); i++)
-        if ((i * 7 + size_t(round) * 3) % 5 <= 1)
-            Score(scores, scores.Rows[i], scores.Rows[i ^ 1]);
-    TellScores(world);
-    Next(world, RoundSeconds, [round](GameWorld& arena) { round < Rounds ? Skirmish(arena, round + 1) : End(arena); });
+    SceneStart corner = world.Rows.StartOf(ArenaScene).value_or(SceneStart{ArenaScene});
+    corner.X += camp == ArenaCamp::Dragon ? -FromMiddle : FromMiddle;
+    return corner;
+}
+
+void List(ArenaResult& scores, const Player& player, int32_t camp)
+{
+    scores.Rows.push_back({.GlobalId = player.Who.GlobalId, .Camp = uint32_t(camp), .Name = player.Who.Name});
 }
 
 void Begin(GameWorld& world)
@@ -133,22 +138,28 @@ void Begin(GameWorld& world)
     match.Began = Season::Now(world);
     if (match.Fighting.empty())
         return;    // who had signed up has thought better of it
-    const auto campAt = [](size_t place) { return place % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon; };
     const std::vector<Player*> players = Those(world, match.Fighting);
     for (Player* const player : players) {
-        const int32_t camp = campAt(match.Scores.Rows.size());
-        match.Scores.Rows.push_back({.GlobalId = player->Who.GlobalId, .Camp = uint32_t(camp), .Name = player->Who.Name});
-        SceneStart corner = world.Rows.StartOf(ArenaScene).value_or(SceneStart{ArenaScene});
-        corner.X += camp == ArenaCamp::Dragon ? -FromMiddle : FromMiddle;
-        Visit(*player, ArenaScene, camp, corner);
+        const int32_t camp = match.Scores.Rows.size() % 2 ? ArenaCamp::Tiger : ArenaCamp::Dragon;
+        List(match.Scores, *player, camp);
+        Visit(*player, ArenaScene, camp, CornerOf(world, camp));
         player->Send(ArenaMessages::Begin(Guilds::Today()));
         Season::Did(*player, "ArenaJoin");
     }
-    if (players.size() > 1)
-        return Next(world, MatchSeconds, End);
-    for (int32_t i = 1; i <= MadeUp; i++)
-        match.Scores.Rows.push_back({.GlobalId = RivalAt(i).Id, .Camp = uint32_t(campAt(size_t(i))), .Name = RivalAt(i).Name});
-    Skirmish(world, 1);
+    if (players.size() == 1) {
+        constexpr int32_t besideHim = 4, againstHim = 5;
+        Soldiers::Muster(*players.front(), {.Camps = {{{ArenaCamp::Dragon, CornerOf(world, ArenaCamp::Dragon), besideHim},
+                                                       {ArenaCamp::Tiger, CornerOf(world, ArenaCamp::Tiger), againstHim}}}});
+        for (const Player* const soldier : Soldiers::In(world, ArenaScene))
+            List(match.Scores, *soldier, CampOf(*soldier));
+    }
+    Next(world, MatchSeconds, End);
+}
+
+void BeginByClock(GameWorld& world)
+{
+    if (MatchOf(world).Waiting.size() > 1 || Soldiers::Exist(world))    // else he goes on waiting for somebody
+        Begin(world);
 }
 
 void Beaten(Player& dead, Player& by)
@@ -162,6 +173,8 @@ void Beaten(Player& dead, Player& by)
         return;
     Score(match.Scores, *rowOf(by), *rowOf(dead));
     TellScores(dead.World);
+    if (std::max(match.Scores.DragonKills, match.Scores.TigerKills) == KillsToWin)
+        Next(dead.World, 0, End);
 }
 
 void SignUp(Player& player)
@@ -173,7 +186,7 @@ void SignUp(Player& player)
     match.Waiting.push_back(player.Crid);
     TellAll(world, match.Waiting, ArenaMessages::EnterCount(int32_t(match.Waiting.size())));
     if (match.Fighting.empty())
-        Next(world, IsAlone(player) ? WaitAlone : WaitForOthers, Begin);
+        Next(world, IsAlone(player) ? WaitAlone : WaitForOthers, BeginByClock);
 }
 
 void SignOff(Player& player)
@@ -185,16 +198,23 @@ void SignOff(Player& player)
     std::erase(match.Waiting, player.Crid);
 }
 
+void Desert(Player& player)
+{
+    Match& match = MatchOf(player.World);
+    if (std::erase(match.Fighting, player.Crid) > 0 && match.Fighting.empty())
+        Next(player.World, 0, End);
+}
+
 void Leave(Player& player)
 {
     SignOff(player);
-    std::erase(MatchOf(player.World).Fighting, player.Crid);
+    Desert(player);
 }
 
-void OnArrived(Player& player)
+void LeaveWithScene(Player& player)
 {
     if (player.Scene != ArenaScene)
-        std::erase(MatchOf(player.World).Fighting, player.Crid);
+        Desert(player);
 }
 
 /// The next one can't begin before this one has ended, unless a game master says so.
@@ -267,7 +287,7 @@ const Area arena("Arena",
                   .Choices = {{Herald, Asks::Arena, Chosen<SignUp>},
                               {Herald, Asks::HonourShop, Chosen<OpenShop>},
                               {Envoy, Asks::EnvoysShop, Chosen<OpenShop>}},
-                  .Arrived = OnArrived,
+                  .Arrived = LeaveWithScene,
                   .Left = Leave,
                   .Beaten = Beaten});
 }

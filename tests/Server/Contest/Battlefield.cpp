@@ -4,12 +4,15 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Guild/Teams.h"
 #include "Server/Season/LastStand.h"
 #include "Server/Season/Matches.h"
 
-// The battlefield: a player chooses his camp at the herald, and the scores rise for as long as he is there.
+// The battlefield: a player chooses his camp at the herald, or comes by the season's queue.
 namespace Server {
 
 using namespace Contests;
@@ -18,13 +21,12 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint32_t Join = 17239, WhichCamp = 75707, RedCamp = 75708, BlueCamp = 75709;
-constexpr int32_t Fighters = 10, ForWinning = 1000, ForLosing = 500;
-constexpr float BattleSeconds = 120;
+constexpr int32_t ForWinning = 1000, ForDraw = 600, ForLosing = 500;    // as the client explains them
+constexpr int64_t BattleMs = 300'000;                                   // without the season; as the client counts down
 
 struct Battle {
     int32_t Camp = BattlefieldCamp::None;
     std::optional<int64_t> Since;    // in the world's time
-    int64_t BeginTime = 0;
 };
 
 struct LastBattle {    // of a character
@@ -33,7 +35,7 @@ struct LastBattle {    // of a character
 
 /// The battle that runs, for all who are in it.
 struct Field {
-    int64_t Since = 0;
+    int64_t Since = 0, BeginTime = 0;                // in the world's time, and by the calendar
     std::map<uint32_t, Season::Feats> Feats = {};    // by player
 };
 
@@ -62,11 +64,19 @@ void Close(Player& player, int32_t winner)
     if (!report)
         return;
     const Season::Feats& feats = FieldOf(player.World).Feats.at(player.Who.GlobalId);
-    const int32_t honour = report->Side == winner ? ForWinning : ForLosing;
+    const int32_t honour = winner == 0 ? ForDraw : report->Side == winner ? ForWinning : ForLosing;
     Tell(player, BattlefieldInfo::BattleClose);
     GainHonour(player, honour);
     Season::BattleEnded(player, *report, feats, winner, honour);
     Return(player);
+}
+
+int32_t WinnerByKills(GameWorld& world)
+{
+    int64_t lead = 0;    // of the red ones
+    for (const auto& [_, feats] : FieldOf(world).Feats)
+        lead += feats.Camp == BattlefieldCamp::Red ? int64_t(feats.Kills) : -int64_t(feats.Kills);
+    return lead > 0 ? BattlefieldCamp::Red : lead < 0 ? BattlefieldCamp::Blue : 0;
 }
 
 void EnterBattle(Player& player)
@@ -75,19 +85,36 @@ void EnterBattle(Player& player)
     if (battle.Camp == BattlefieldCamp::None)
         return Tell(player, BattlefieldInfo::NoApply);
     if (std::ranges::none_of(player.World.Players(), [](Player* other) { return Battlefield::IsInside(*other); }))
-        FieldOf(player.World) = {player.World.Now};
-    FieldOf(player.World).Feats[player.Who.GlobalId] = {battle.Camp};
+        FieldOf(player.World) = {player.World.Now, Guilds::Today()};
+    FieldOf(player.World).Feats.try_emplace(player.Who.GlobalId).first->second.Camp = battle.Camp;
     battle.Since = player.World.Now;
-    battle.BeginTime = Guilds::Today() - 1;
-    Visit(player, LastStand::Scene, battle.Camp, LastStand::CampAt(battle.Camp));
+    Visit(player, LastStand::Scene, battle.Camp, LastStand::ShelterOf(player.World, battle.Camp));
     Tell(player, BattlefieldInfo::EnterSuccess);
     Season::Did(player, "BgJoin");
     if (Season::IsOn(player.World))
         return LastStand::Join(player);    // which has its own end
-    Later(player, BattleSeconds, [since = battle.Since](Player& who) {
+    if (Soldiers::In(player.World, LastStand::Scene).empty())
+        LastStand::Muster(player);
+    const int64_t left = FieldOf(player.World).Since + BattleMs - player.World.Now;
+    Later(player, float(left) / 1000, [since = battle.Since](Player& who) {
         if (BattleOf(who).Since == since)
-            Close(who, BattlefieldCamp::Red);
+            Close(who, WinnerByKills(who.World));
     });
+}
+
+/// A team fights side by side. Any other goes where he wants, or where there are fewer players.
+int32_t CampFor(Player& player, std::optional<int32_t> wanted = {})
+{
+    for (Player* const mate : Teams::Of(player))
+        if (const int32_t camp = BattleOf(*mate).Camp; mate != &player && camp != BattlefieldCamp::None)
+            return camp;
+    if (wanted)
+        return *wanted;
+    int32_t moreRed = 0;
+    for (Player* const each : player.World.Players())
+        moreRed += !Battlefield::IsInside(*each) ? 0 : BattleOf(*each).Camp == BattlefieldCamp::Red ? 1 : -1;
+    const bool byLot = moreRed == 0 && Soldiers::Exist(player.World) && player.World.Dice.Range(0, 2) == 0;
+    return moreRed > 0 || byLot ? BattlefieldCamp::Blue : BattlefieldCamp::Red;
 }
 
 /// The herald takes those who choose a camp there at once. At the envoy they come back for it.
@@ -96,7 +123,10 @@ void AskBattleCamp(Player& player, Npc& herald)
     const auto joins = [](int32_t camp) {
         return [camp](Player& who, Npc& by) {
             Talks::End(who);
-            Apply(who, camp);
+            const int32_t given = CampFor(who, camp);
+            if (given != camp)
+                who.Tell(Spoken("Takım arkadaşlarınla aynı tarafta savaşırsın.", "You fight on your team's side."));
+            Apply(who, given);
             if (by.What.ExcelId == Herald)
                 EnterBattle(who);
         };
@@ -135,9 +165,9 @@ void OnBattleCommand(Player& player, const GmWords& words)
                                    int32_t(BattleOf(player).Since.has_value())));
 }
 
-bool TakesPart(Player& player) { return Battlefield::IsInside(player) || LastStand::IsSoldier(player); }
+bool TakesPart(Player& player) { return player.Scene == LastStand::Scene && CampOf(player) > 0; }
 
-Season::Feats& FeatsOf(Player& player)    // soldiers are listed from their first fight on
+Season::Feats& FeatsOf(Player& player)
 {
     return FieldOf(player.World).Feats.try_emplace(player.Who.GlobalId, CampOf(player)).first->second;
 }
@@ -146,15 +176,13 @@ void BeatenInBattle(Player& dead, Player& by)
 {
     if (!TakesPart(dead) || !TakesPart(by))
         return;
-    Season::Feats& loser = FeatsOf(dead);
-    loser.Deaths++;
-    loser.Streak = 0;
+    Battlefield::Lost(dead);
     Season::Feats& winner = FeatsOf(by);
     winner.Kills++;
     winner.BestStreak = std::max(winner.BestStreak, ++winner.Streak);
 }
 
-void OnArrived(Player& player)
+void ForgetBattle(Player& player)
 {
     if (Battlefield::IsInside(player) && player.Scene != LastStand::Scene)
         BattleOf(player) = {};
@@ -162,16 +190,15 @@ void OnArrived(Player& player)
 
 const Area battlefield("Battlefield", {.GmCommands = {{".savas", OnBattleCommand}},
                                        .Choices = {{Herald, Join, AskBattleCamp}, {Envoy, Join, OnEnvoyAsked}},
-                                       .Arrived = OnArrived,
+                                       .Arrived = ForgetBattle,
                                        .Beaten = BeatenInBattle});
 
-/// A player has what he has done. Who is alone fights people who are made up, and get better with the time.
 ZcRealTimeInfo ReportOf(Player& player)
 {
-    constexpr uint32_t Army = 12;    // each fighter stands for so many in the camp's total
     const Battle& battle = BattleOf(player);
+    for (Player* const soldier : Soldiers::In(player.World, LastStand::Scene))
+        FeatsOf(*soldier);    // they are listed from the beginning
     const Field& field = FieldOf(player.World);
-    const auto effort = uint32_t((player.World.Now - field.Since) / 5000 + 8);
     std::vector<ZcRealTimeRow> rows;
     for (Player* const each : player.World.Players())
         if (const auto feats = field.Feats.find(each->Who.GlobalId); feats != field.Feats.end())
@@ -181,24 +208,14 @@ ZcRealTimeInfo ReportOf(Player& player)
                             .Defeat = feats->second.Kills,
                             .BeDefeat = feats->second.Deaths,
                             .Name = each->Who.Name});
-    const bool isAlone = rows.size() == 1;
-    for (int32_t place = 1; isAlone && rows.size() < size_t(Fighters); place++) {
-        const Rival who = RivalAt(20 + place);
-        rows.push_back({.Pro = who.Profession,
-                        .Side = uint8_t(2 - place % 2),
-                        .RoleId = who.Id,
-                        .Defeat = effort * uint32_t(Fighters + 2 - place) / 5,
-                        .KillNpc = effort + uint32_t(place) % 3,
-                        .Name = who.Name});
-    }
-    ZcRealTimeInfo report{.Version = int32_t(effort),
-                          .BattleBeginTime = battle.BeginTime,
+    ZcRealTimeInfo report{.Version = int32_t((player.World.Now - field.Since) / 1000),
+                          .BattleBeginTime = field.BeginTime,
                           .Side = uint8_t(battle.Camp),
                           .QueryRoleId = player.Who.GlobalId,
                           .BattleScore = Honour(player)};
     for (ZcRealTimeRow& row : rows) {
-        row.Score = row.Defeat * 100 + row.KillNpc * 10;
-        (row.Side == BattlefieldCamp::Red ? report.RedScore : report.BlueScore) += row.Score * Army;
+        row.Score = row.Defeat * 100;
+        (row.Side == BattlefieldCamp::Red ? report.RedScore : report.BlueScore) += row.Score;
     }
     std::ranges::stable_sort(rows, std::greater(), &ZcRealTimeRow::Score);
     for (size_t i = 0; i < rows.size(); i++) {
@@ -220,12 +237,19 @@ ZcRealTimeInfo ReportOf(Player& player)
 
 void Battlefield::Admit(Player& player)
 {
-    BattleOf(player).Camp = BattlefieldCamp::Red;
+    BattleOf(player).Camp = CampFor(player);
     EnterBattle(player);
 }
 
 void Battlefield::End(Player& player, int32_t winner) { Close(player, winner); }
 bool Battlefield::IsInside(Player& player) { return BattleOf(player).Since.has_value(); }
+
+void Battlefield::Lost(Player& dead)
+{
+    Season::Feats& feats = FeatsOf(dead);
+    feats.Deaths++;
+    feats.Streak = 0;
+}
 
 void Battlefield::SendReport(Player& player)
 {

@@ -6,6 +6,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Activity/Festival.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
 
@@ -94,7 +95,8 @@ std::optional<SceneStart> EntranceOf(const Player& player)
 
 bool IsAlone(const Player& player)
 {
-    return std::ranges::none_of(player.World.Players(), [&](Player* other) { return other != &player && !IsCompany(*other); });
+    return std::ranges::none_of(player.World.Players(),
+                                [&](Player* other) { return other != &player && !IsCompany(*other) && !Soldiers::Is(*other); });
 }
 
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)

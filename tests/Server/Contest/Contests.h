@@ -4,7 +4,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Core/Player.h"
 
-/// There is no real war here: a timer or a game master takes a contest through its stages, against people who are made up.
+/// A timer or a game master takes a contest through its stages. Soldiers stand in for the others who would fight in it.
 namespace Server::Contests {
 
 constexpr uint32_t Herald = 30630;    // the NPC at whom all contests begin

@@ -2,6 +2,8 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Season.h"
@@ -41,11 +43,22 @@ void Watch(Player& player)
     });
 }
 
+constexpr SceneStart CampAt(int32_t camp) { return camp == Red ? SceneStart{Field, 224, 61} : SceneStart{Field, 157, 445}; }
+
 void GoIn(Player& player, int32_t camp)
 {
-    Visit(player, Field, camp, camp == Red ? SceneStart{Field, 224, 61} : SceneStart{Field, 190, 253});
+    constexpr int32_t besideHim = 2, againstHim = 3;
+    constexpr float sceneStandsAfter = 4;
+    Visit(player, Field, camp, CampAt(camp));
     Season::Did(player, "HellArenaJoin");
     Watch(player);
+    if (Soldiers::In(player.World, Field).empty())
+        Soldiers::Muster(player, {.Camps = {{{Red, CampAt(Red), camp == Red ? besideHim : againstHim},
+                                             {Blue, CampAt(Blue), camp == Blue ? besideHim : againstHim}}}});
+    Later(player, sceneStandsAfter, [](Player& who) {
+        who.Tell(Spoken("Buradan çıkmak için: Etkinlikler, Cehennem Arenası, ARENADAN ÇIK.",
+                        "The way out of here: Events, Hell Arena, LEAVE THE ARENA."));
+    });
 }
 
 void OnEnter(Player& player, const HPackMessage& request)
@@ -83,7 +96,7 @@ void OnBuy(Player& player, const HPackMessage&)
 void BeatenInHell(Player& dead, Player& by)
 {
     constexpr uint16_t Ball = 5;
-    if (dead.Scene != Field)
+    if (dead.Scene != Field || (Soldiers::Is(dead) && Soldiers::Is(by)))
         return;
     SetRenown(by, Renown(by) + RenownForKill);
     SetRenown(dead, std::max(Renown(dead) - RenownForKill, 1));

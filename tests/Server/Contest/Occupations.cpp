@@ -3,6 +3,7 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 
@@ -14,9 +15,9 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t NoGuild = UINT32_MAX, NoOwner = NoGuild - 1, Award = 120;
+constexpr uint32_t NoGuild = UINT32_MAX, NoOwner = NoGuild - 1, NoAward = 0;
 constexpr uint8_t FieldScene = 115;
-constexpr int32_t AttackingCamp = 2;
+constexpr int32_t DefendingCamp = 1, AttackingCamp = 2;
 constexpr uint16_t OnTheBand = 2;
 
 struct Posts {
@@ -56,7 +57,7 @@ void Announce(GameWorld& world)
 }
 
 /// The defender and the attacker; each may be missing.
-std::pair<uint32_t, uint32_t> Sides(Player& player)
+std::pair<uint32_t, uint32_t> Sides(const Player& player)
 {
     const uint32_t own = Guilds::Of(player) ? Guilds::Of(player)->Info.CorpsId : NoGuild;
     for (const auto& [id, guild] : Guilds::All(player.World))
@@ -72,30 +73,105 @@ void Begin(Player& player)
     player.Send(OccupyMessages::StartInfo(defender, attacker, NoGuild, NoGuild));
 }
 
-void Finish(Player& player, bool attackersWin)
+// ---- the fight
+
+struct Feats {
+    uint8_t Kills = 0, Deaths = 0;
+};
+
+struct Conquest {
+    int64_t EndsAt = 0;                    // 0: none runs that the herald has led to
+    std::map<uint32_t, Feats> All = {};    // by player
+};
+
+Conquest& ConquestOf(GameWorld& world) { return world.More.Get<Conquest>(); }
+
+void BeatenInConquest(Player& dead, Player& by)
 {
-    constexpr int32_t Fighters = 18, OwnPlace = 3;
-    const auto [defender, attacker] = Sides(player);
-    player.Send(
-        OccupyMessages::Public(attackersWin ? OccupyOp::AttackSuccess : OccupyOp::AttackFailed, 0,
-                               {defender, 900, attacker, attackersWin ? 1250u : 640u, NoGuild, 0, NoGuild, 0, Herald, Award}));
-    std::vector<OccupyScoreRow> rows;
-    for (int32_t i = 0; i < Fighters; i++)
-        rows.push_back({RivalAt(i).Name, GuildNameAt(i % 2), RivalAt(i).Profession, uint8_t(21 - i), uint8_t(2 + i % 5),
-                        uint16_t(420 - 21 * i)});
-    OccupyScoreRow& own = rows[OwnPlace - 1];
-    own.Name = player.Who.Name;
-    own.CorpsName = Guilds::Of(player) ? Guilds::Of(player)->Info.Name : "";
-    own.Profession = uint8_t(player.Who.Profession);
-    player.Send(OccupyMessages::ScoreList(rows));
-    player.Send(OccupyMessages::PersonScore(own.Kills, own.Deaths, own.Score));
+    if (dead.Scene != FieldScene || CampOf(dead) < 1 || CampOf(by) < 1)
+        return;
+    ConquestOf(dead.World).All[dead.Who.GlobalId].Deaths++;
+    ConquestOf(dead.World).All[by.Who.GlobalId].Kills++;
 }
 
+std::vector<Player*> PlayersThere(GameWorld& world)
+{
+    std::vector<Player*> players = world.Players();
+    std::erase_if(players, [](const Player* each) { return each->Scene != FieldScene || Soldiers::Is(*each); });
+    return players;
+}
+
+uint32_t KillsOf(GameWorld& world, int32_t camp)
+{
+    uint32_t kills = 0;
+    for (const Player* const each : world.Players())
+        kills += CampOf(*each) == camp && each->Scene == FieldScene ? ConquestOf(world).All[each->Who.GlobalId].Kills : 0u;
+    return kills;
+}
+
+/// With all who are there, and himself.
+void ShowResult(Player& player, bool attackersWin)
+{
+    constexpr uint16_t forKill = 20;
+    GameWorld& world = player.World;
+    const auto [defender, attacker] = Sides(player);
+    std::vector<OccupyScoreRow> rows;
+    for (const Player* const each : world.Players()) {
+        if (each != &player && (each->Scene != FieldScene || CampOf(*each) < 1))
+            continue;
+        const auto guild = Guilds::All(world).find(CampOf(*each) == DefendingCamp ? defender : attacker);
+        const Feats feats = ConquestOf(world).All[each->Who.GlobalId];
+        rows.push_back({each->Who.Name, guild == Guilds::All(world).end() ? "" : guild->second.Info.Name,
+                        uint8_t(each->Who.Profession), feats.Kills, feats.Deaths, uint16_t(feats.Kills * forKill)});
+    }
+    std::ranges::stable_sort(rows, std::greater(), &OccupyScoreRow::Score);
+    player.Send(OccupyMessages::Public(attackersWin ? OccupyOp::AttackSuccess : OccupyOp::AttackFailed, 0,
+                                       {defender, KillsOf(world, DefendingCamp) * forKill, attacker,
+                                        KillsOf(world, AttackingCamp) * forKill, NoGuild, 0, NoGuild, 0, Herald, NoAward}));
+    player.Send(OccupyMessages::ScoreList(rows));
+    const Feats own = ConquestOf(world).All[player.Who.GlobalId];
+    player.Send(OccupyMessages::PersonScore(own.Kills, own.Deaths, uint16_t(own.Kills * forKill)));
+}
+
+/// The herald takes back whom he has led there, when the result has been read.
+void Finish(GameWorld& world, bool attackersWin)
+{
+    constexpr float lingerSeconds = 15;
+    const bool ledByHerald = std::exchange(ConquestOf(world).EndsAt, 0) != 0;
+    for (Player* const each : PlayersThere(world)) {
+        ShowResult(*each, attackersWin);
+        if (ledByHerald)
+            Later(*each, lingerSeconds, [](Player& who) {
+                if (who.Scene == FieldScene)
+                    Return(who);
+            });
+    }
+    Soldiers::Dismiss(world, FieldScene);
+    ConquestOf(world).All.clear();
+}
+
+/// Into the fight that runs there, or a new one.
 void Occupy(Player& player)
 {
+    constexpr int32_t defenders = 5, attackers = 4;
+    constexpr int64_t seconds = 120;
+    GameWorld& world = player.World;
+    const SceneStart attack = world.Rows.StartOf(FieldScene).value_or(SceneStart{FieldScene}),
+                     defence{FieldScene, attack.X, attack.Z + 44};
+    const auto [defender, attacker] = Sides(player);
+    Visit(player, FieldScene, AttackingCamp, attack);
     Begin(player);
-    Later(player, 4, [](Player& who) { who.Send(OccupyMessages::Public(OccupyOp::KillFlag, 0, {Herald})); });
-    Later(player, 8, [](Player& who) { Finish(who, /*attackersWin*/ true); });
+    if (Soldiers::In(world, FieldScene).empty())
+        Soldiers::Muster(
+            player, {.Camps = {{{DefendingCamp, defence, defenders, defender}, {AttackingCamp, attack, attackers, attacker}}}});
+    if (ConquestOf(world).EndsAt != 0)
+        return;
+    const int64_t end = world.Now + seconds * 1000;
+    ConquestOf(world) = {end};
+    world.After(float(seconds), [&world, end] {
+        if (ConquestOf(world).EndsAt == end)    // else a game master has ended it
+            Finish(world, KillsOf(world, AttackingCamp) > KillsOf(world, DefendingCamp));
+    });
 }
 
 void OnOccupationCommand(Player& player, const GmWords& words)
@@ -109,7 +185,9 @@ void OnOccupationCommand(Player& player, const GmWords& words)
         Visit(player, FieldScene, AttackingCamp);
         Begin(player);
     } else if (what == "bitir") {
-        Finish(player, words.Text(2) == "saldiran");
+        if (player.Scene != FieldScene)
+            ShowResult(player, words.Text(2) == "saldiran");
+        Finish(player.World, words.Text(2) == "saldiran");
     } else if (what == "sifirla") {
         Return(player);
     } else if (what == "lonca") {
@@ -128,7 +206,8 @@ void OnOccupationCommand(Player& player, const GmWords& words)
 }
 
 const Area occupations("Occupations", {.GmCommands = {{".isgal", OnOccupationCommand}},
-                                       .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}}});
+                                       .Choices = {{Herald, Asks::Occupation, Chosen<Occupy>}},
+                                       .Beaten = BeatenInConquest});
 
 }
 

@@ -3,11 +3,12 @@
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
 
-// Sieges: most of the nine cities have an owner and a last result. A player besieges one from wherever he stands; whoever comes
-// into it meanwhile is on one of its two sides.
+// Sieges: most of the nine cities have an owner and a last result. The herald leads a player into one to besiege it; whoever comes
+// there meanwhile is on one of its two sides.
 namespace Server {
 
 using namespace Contests;
@@ -37,7 +38,7 @@ struct City {
     std::optional<SiegeKingInfo> Attacker = {};    // whose guild has brought the last one
     std::map<uint32_t, Kills> Fought = {};         // by guild
     bool GatesAreOpen = false;
-    uint32_t Beginner = 0;    // the player who has set it going, from wherever he stands
+    uint32_t Beginner = 0;    // the player who has set it going, wherever he is
 };
 
 struct Stay {
@@ -75,7 +76,9 @@ SiegeKingInfo OwnKing(const Player& player)
             .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
 }
 
-/// What a made-up side has done.
+SiegeKingInfo DefenderOf(const City& city) { return city.Owner.value_or(RivalKing(15)); }
+
+/// What a side has done before the server's time.
 Kills DeedsOf(const City& city, size_t side, size_t winner)
 {
     return {{RivalAt(city.Scene + int32_t(side)).Name, uint32_t(side == winner ? 212 : 140 - 23 * side)}};
@@ -185,7 +188,7 @@ bool Owns(const Player& player, const City& city) { return city.Owner && city.Ow
 
 void Describe(const Player& player, PlayerSpawn& spawn)
 {
-    if (const City* const city = Find(player.World, player.Scene); city && city->Now != Peace)
+    if (const City* const city = Find(player.World, player.Scene); city && city->Now != Peace && CampOf(player) < 1)
         spawn.CampId = Owns(player, *city) ? Defenders : Attackers;
 }
 
@@ -220,47 +223,38 @@ void Advance(GameWorld& world, City& city, Stage stage, uint32_t seconds)
 }
 
 /// Each sees what it means for his side.
-void TellOutcome(const Player& player, const City& city, bool ownersWin)
+void TellOutcome(const GameWorld& world, const City& city, bool ownersWin)
 {
-    for (const Player* const each : player.World.Players())
+    for (const Player* const each : world.Players())
         if (IsConcerned(*each, city))
             each->Send(SiegeMessages::Ui(Owns(*each, city) == ownersWin ? SiegeOp::UiVictory : SiegeOp::UiLose));
 }
 
-void Finish(Player& player, City& city, bool attackersWin)
+SiegeKingInfo AttackerFor(const City& city, const Player& besieger)    // whose own city others besiege
 {
-    const SiegeKingInfo own = OwnKing(player), defender = city.Owner.value_or(RivalKing(15));
-    attackersWin &= city.Flags >= player.World.More.Get<Realm>().LeastFlags;
-    const SiegeKingInfo attacker = city.Attacker.value_or(defender.CorpsId == own.CorpsId ? RivalKing(16) : own);
-    Advance(player.World, city, Peace, 0);
-    if (IsAlone(player))
-        Decide(city, {defender, attacker, RivalKing(17)}, attackersWin);
-    else
-        Decide(city, {defender, attacker}, attackersWin, /*isReal*/ true);
-    for (Player* const each : player.World.Players())
-        if (each->Scene == city.Scene && each->Dead)
-            Reliving::InPlace(*each);
-    TellOutcome(player, city, /*ownersWin*/ true);
-    ToAll(player.World, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
-    ToConcerned(player.World, city, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
+    return Owns(besieger, city) ? RivalKing(16) : OwnKing(besieger);
 }
 
-void Besiege(Player& player)
+/// Whom the herald has led there he takes back when the result has been read.
+void Finish(GameWorld& world, City& city, SiegeKingInfo attacker, bool attackersWin)
 {
-    constexpr uint32_t StageSeconds = 10;
-    GameWorld& world = player.World;
-    City& city = *Find(world, HeraldsCity);
-    if (city.Now != Peace)
-        return;
-    city.Beginner = player.Who.GlobalId;
-    Advance(world, city, First, StageSeconds);
-    world.After(StageSeconds, [&] { Advance(world, city, Second, StageSeconds); });
-    world.After(2 * StageSeconds, [&, besieger = player.Crid] {
-        if (Player* const who = world.Find<Player>(besieger))
-            Finish(*who, city, /*attackersWin*/ true);
-        else
-            Advance(world, city, Peace, 0);    // he has gone
-    });
+    constexpr float lingerSeconds = 15;
+    attackersWin &= city.Flags >= world.More.Get<Realm>().LeastFlags;
+    Soldiers::Dismiss(world, uint8_t(city.Scene));
+    Advance(world, city, Peace, 0);
+    Decide(city, {DefenderOf(city), attacker}, attackersWin, /*isReal*/ true);
+    for (Player* const each : world.Players()) {
+        if (each->Scene == city.Scene && each->Dead)
+            Reliving::InPlace(*each);
+        if (each->Scene == city.Scene && CampOf(*each) > 0)
+            Later(*each, lingerSeconds, [scene = city.Scene](Player& who) {
+                if (who.Scene == scene)
+                    Return(who);
+            });
+    }
+    TellOutcome(world, city, /*ownersWin*/ true);
+    ToAll(world, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
+    ToConcerned(world, city, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
 
 /// The attackers' banner stands: the first stage ends a quarter of an hour sooner.
@@ -271,17 +265,73 @@ void RaiseEffigy(Player& player, City& city)
         Advance(player.World, city, First, uint32_t(std::max<int64_t>((city.StageEnds - player.World.Now) / 1000 - Saved, 1)));
 }
 
-void Breach(Player& player, City& city)    // the outer wall has fallen
+void Breach(GameWorld& world, City& city, uint32_t seconds)    // the outer wall has fallen
 {
-    Advance(player.World, city, Second, 900);
-    TellOutcome(player, city, /*ownersWin*/ false);
+    Advance(world, city, Second, seconds);
+    TellOutcome(world, city, /*ownersWin*/ false);
 }
 
+/// Who was led there fights for his camp's guild, whatever his own is.
 void BeatenInSiege(Player& dead, Player& by)
 {
     City* const city = Find(by.World, by.Scene);
-    if (city && city->Now != Peace && dead.Scene == by.Scene)
-        city->Fought[OwnKing(by).CorpsId][by.Who.Name]++;
+    if (!city || city->Now == Peace || dead.Scene != by.Scene)
+        return;
+    const SiegeKingInfo side = CampOf(by) == Defenders                     ? DefenderOf(*city)
+                               : CampOf(by) == Attackers && city->Attacker ? *city->Attacker
+                                                                           : OwnKing(by);
+    city->Fought[side.CorpsId][by.Who.Name]++;
+}
+
+// ---- the herald's siege
+
+constexpr uint32_t StageSeconds = 90;
+
+SceneStart SiegeCamp(int32_t camp) { return {uint8_t(HeraldsCity), 529, camp == Defenders ? 684.0f : 606.0f}; }
+
+/// They are there, and have killed more.
+bool AttackersLead(const GameWorld& world, City& city)
+{
+    const auto killsOf = [&](const SiegeKingInfo& side) {
+        uint32_t kills = 0;
+        for (const auto& [_, count] : city.Fought[side.CorpsId])
+            kills += count;
+        return kills;
+    };
+    const auto attacks = [&](const Player* each) { return each->Scene == city.Scene && CampOf(*each) == Attackers; };
+    return killsOf(*city.Attacker) > killsOf(DefenderOf(city)) && std::ranges::any_of(world.Players(), attacks);
+}
+
+/// After each stage the attackers must lead, or the city stays its owner's.
+void JudgeStage(GameWorld& world, City& city)
+{
+    world.After(StageSeconds, [&, ends = city.StageEnds] {
+        if (city.Now == Peace || city.StageEnds != ends)
+            return;    // a game master has ended it
+        const bool attackersLead = AttackersLead(world, city);
+        if (city.Now == Second || !attackersLead)
+            return Finish(world, city, *city.Attacker, attackersLead);
+        Breach(world, city, StageSeconds);
+        JudgeStage(world, city);
+    });
+}
+
+void Besiege(Player& player)
+{
+    constexpr int32_t beside = 4, against = 5;
+    City& city = *Find(player.World, HeraldsCity);
+    const int32_t camp = Owns(player, city) ? Defenders : Attackers;
+    if (city.Now == Peace) {
+        city.Beginner = player.Who.GlobalId;
+        city.Attacker = AttackerFor(city, player);
+        city.Fought.clear();
+        Advance(player.World, city, First, StageSeconds);
+        JudgeStage(player.World, city);
+    }
+    Visit(player, uint8_t(HeraldsCity), camp, SiegeCamp(camp));
+    if (Soldiers::In(player.World, uint8_t(HeraldsCity)).empty())
+        Soldiers::Muster(player, {.Camps = {{{Defenders, SiegeCamp(Defenders), camp == Defenders ? beside : against},
+                                             {Attackers, SiegeCamp(Attackers), camp == Attackers ? beside : against}}}});
 }
 
 void BringFlags(Player& player, City& city, int32_t count)
@@ -303,13 +353,13 @@ void OnSiegeCommand(Player& player, const GmWords& words)
     else if (what == "heykel")
         RaiseEffigy(player, city);
     else if (what == "evre2")
-        Breach(player, city);
+        Breach(player.World, city, 900);
     else if (what == "bayrak")
         BringFlags(player, city, words.Int(1, 1));
     else if (what == "minbayrak")
         realm.LeastFlags = words.Int(1);
     else if (what == "bitir")
-        Finish(player, city, words.Text(2) == "sal");
+        Finish(player.World, city, city.Attacker.value_or(AttackerFor(city, player)), words.Text(2) == "sal");
     else if (what == "sahip")
         city.Owner = words.Text(2) == "ben" ? std::optional(OwnKing(player)) : std::nullopt;
     else if (what == "lonca")

@@ -2,6 +2,7 @@
 #include "Server/Activity/Festival.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/EventTimes.h"
 #include "Server/Season/LastStand.h"
@@ -25,11 +26,30 @@ struct Place {
     int64_t DeclinedAt = 0, CooldownUntil = 0;
 };
 
+/// It is good for one battle, also for who has lost the line meanwhile.
+struct Ticket {
+    int32_t Battle = 0;
+};
+
 Place& PlaceOf(Player& player) { return player.More.Get<Place>(); }
+
+bool HasPaid(Player& player)
+{
+    const int32_t running = LastStand::Number(player.World);
+    return running != 0 && player.Who.More.Get<Ticket>().Battle == running;
+}
+
+TalvorEventsInfo EventsFor(Player& player)
+{
+    TalvorEventsInfo info = CalendarNow(player.World);
+    if (HasPaid(player))
+        info.Activities.front().TicketItem = 0;
+    return info;
+}
 
 std::optional<TalvorActivityInfo> EventOf(Player& player, uint16_t id)
 {
-    for (const TalvorActivityInfo& event : CalendarNow(player.World).Activities)
+    for (const TalvorActivityInfo& event : EventsFor(player).Activities)
         if (event.Id == id)
             return event;
     return std::nullopt;
@@ -70,11 +90,22 @@ void Entered(Player& player, uint16_t event, uint16_t req = 0)
 void EnterBattle(Player& player)
 {
     const TalvorActivityInfo event = *EventOf(player, Events::Battlefield);
-    if (Bag::Take(player, event.TicketItem, 1) == 0 && !Bag::Spend(player, event.TicketPrice))
+    if (event.TicketItem != 0 && Bag::Take(player, event.TicketItem, 1) == 0 && !Bag::Spend(player, event.TicketPrice))
         return TakeOut(player, TalvorQueueResult::NoTicket, 0, event.TicketPrice);
     player.Send(TalvorMessages::Ready(event.Id, 0, /*over*/ true, 0));
     Entered(player, event.Id);
     Battlefield::Admit(player);
+    player.Who.More.Get<Ticket>().Battle = LastStand::Number(player.World);
+}
+
+void OnEntered(Player& player)
+{
+    constexpr float windowsStandAfter = 4;
+    Contests::Later(player, windowsStandAfter, [](Player& who) {
+        if (HasPaid(who) && !Battlefield::IsInside(who))
+            who.Tell(Spoken("Savaş sensiz sürüyor. Bitene kadar yeni bilet almadan geri dönebilirsin.",
+                            "The battle goes on without you. Until it ends you can join it again without another ticket."));
+    });
 }
 
 void Decline(Player& player, uint16_t result, uint16_t req)
@@ -150,7 +181,7 @@ void Answer(Player& player, uint16_t req, bool accept)
 
 void SendList(Player& player, uint16_t req)
 {
-    TalvorEventsInfo info = CalendarNow(player.World);
+    TalvorEventsInfo info = EventsFor(player);
     info.Queue = PlaceOf(player).Queue;
     info.Activities.front().Queued = OthersQueued + info.Queue.Waits();
     if (const auto end = Battlefield::IsInside(player) ? LastStand::EndUnix(player.World) : std::nullopt)
@@ -187,8 +218,9 @@ void OnQueueCommand(Player& player, const GmWords& words)
     }
 }
 
-const Area queue("SeasonEventQueue",
-                 {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnQueueRequest}}, .GmCommands = {{".kuyruk", OnQueueCommand}}});
+const Area queue("SeasonEventQueue", {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnQueueRequest}},
+                                      .GmCommands = {{".kuyruk", OnQueueCommand}},
+                                      .Entered = OnEntered});
 
 }
 

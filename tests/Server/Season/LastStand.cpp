@@ -4,6 +4,7 @@
 #include "Features/Season/LastStandAdapter.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Season/EventTimes.h"
 #include "Server/Season/Season.h"
 #include "Server/Travel/GatherBox.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr Vec2 Center{255.5f, 256};
 constexpr float StepSeconds = 0.5f;
 constexpr float ReturnSeconds = 30, RespawnSeconds = 15;    // of a flag that was dropped, and of one that was delivered
-constexpr int32_t ForFlag = 500, ForDefeat = 50, StepsPerSkirmish = 12;
+constexpr int32_t ForFlag = 500, ForDefeat = 50;
 constexpr uint32_t RedNews = 19489, BlueNews = 19490;
 constexpr BoxKind Standard{60003, 403, 50'020'013, 0, 3, 1};
 
@@ -183,7 +184,12 @@ void Burn(GameWorld& world)
         if (battle.Phase == 0 || player->Dead || player->Immortal || inCamp || near(Center, battle.Radius()))
             continue;
         const float left = player->Hp - player->MaxHp() * Phases[battle.Phase].Damage / 100;
-        left < 1 ? player->Die() : player->SetHp(left);
+        if (left >= 1) {
+            player->SetHp(left);
+        } else {
+            player->Die();
+            Battlefield::Lost(*player);
+        }
     }
 }
 
@@ -208,7 +214,7 @@ void End(GameWorld& world)
     BattleOf(world) = {};
     for (Player* const player : fighters)
         Season::ShowEvents(*player);
-    Dismiss(world);
+    Soldiers::Dismiss(world, Scene);
 }
 
 void Step(GameWorld& world, int32_t number)
@@ -217,7 +223,7 @@ void Step(GameWorld& world, int32_t number)
     if (!battle.Runs || world.More.Get<Field>().Number != number)
         return;
     const bool timeIsUp = (battle.InPhase += StepSeconds * battle.Speed) >= Phases[battle.Phase].Seconds;
-    const bool deserted = std::ranges::all_of(Fighters(world), [](Player* player) { return IsSoldier(*player); });
+    const bool deserted = std::ranges::all_of(Fighters(world), [](Player* player) { return Soldiers::Is(*player); });
     if (deserted || !Season::IsOn(world) || (timeIsUp && battle.Phase == FinalPhase && !battle.Directed))
         return End(world);
     if (timeIsUp && battle.Phase != FinalPhase) {
@@ -227,12 +233,7 @@ void Step(GameWorld& world, int32_t number)
     }
     if (++battle.Steps % 2 == 0)
         Burn(world);
-    if (battle.Steps % StepsPerSkirmish == 0) {    // of the armies that nobody sees
-        battle.Scores[size_t(world.Dice.Range(Red, Blue + 1))] += ForDefeat;
-        TellAll(world, StateOf(world));
-    }
     FollowFlag(world);
-    CommandSoldiers(world);
     world.After(StepSeconds, [&world, number] { Step(world, number); });
 }
 
@@ -301,6 +302,7 @@ const Area lastStand("SeasonLastStand", {.Requests = {{TalvorCmd::ZELK_CTOS_BATT
 
 SceneStart CampAt(int32_t camp) { return {Scene, HomeOf(camp).X, HomeOf(camp).Y}; }
 bool Runs(GameWorld& world) { return BattleOf(world).Runs; }
+int32_t Number(GameWorld& world) { return Runs(world) ? world.More.Get<Field>().Number : 0; }
 int32_t Score(GameWorld& world, int32_t camp) { return BattleOf(world).Scores.at(size_t(camp)); }
 std::optional<int64_t> EndUnix(GameWorld& world)
 {
@@ -310,7 +312,43 @@ std::optional<int64_t> EndUnix(GameWorld& world)
     return Season::Now(world) + int64_t(std::ceil((Phases[FinalPhase].Seconds - battle.InPhase) / battle.Speed));
 }
 
+SceneStart ShelterOf(GameWorld& world, int32_t camp)
+{
+    constexpr float far = 60, fromEdge = 5;
+    const Battle& battle = BattleOf(world);
+    const Vec2 toCamp = HomeOf(camp) - Center;
+    if (!battle.Runs || toCamp.Length() - battle.Radius() <= far)
+        return CampAt(camp);
+    const Vec2 place = Center + toCamp * ((battle.Radius() - fromEdge) / toCamp.Length());
+    return {Scene, place.X, place.Y};
+}
+
 const Flag& FlagOf(GameWorld& world) { return BattleOf(world).TheFlag; }
+
+/// They make for the flag, and carry it home.
+void Muster(Player& first)
+{
+    constexpr int32_t opponents = 3, allies = 2;
+    const bool isBlue = CampOf(first) == Blue;
+    const auto goalOf = [](Player& soldier, bool meetsEnemy) -> std::optional<Soldiers::Goal> {
+        const Flag& flag = FlagOf(soldier.World);
+        WorldObject* const box = soldier.World.Find(flag.Box);
+        if (flag.Carrier == soldier.Crid)
+            return Soldiers::Goal{HomeOf(CampOf(soldier)), 0};
+        if (meetsEnemy)
+            return std::nullopt;
+        if (box && soldier.DistanceTo(*box) < GatherBox::Reach / 2) {
+            box->Touched(soldier);
+            return std::nullopt;
+        }
+        if (box)
+            return Soldiers::Goal{{box->X, box->Z}, 0.2f};
+        return Soldiers::Goal{flag.State == TalvorFlagState::Carried ? Vec2{flag.X, flag.Z} : Center};
+    };
+    Soldiers::Muster(
+        first, {.Camps = {{{Red, CampAt(Red), isBlue ? opponents : allies}, {Blue, CampAt(Blue), isBlue ? allies : opponents}}},
+                .GoalOf = goalOf});
+}
 
 void Join(Player& player)
 {

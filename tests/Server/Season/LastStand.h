@@ -12,7 +12,9 @@ SceneStart CampAt(int32_t camp);
 void Join(Player& player);    // who stands on the field now; nothing without the season
 bool Runs(GameWorld& world);
 std::optional<int64_t> EndUnix(GameWorld& world);    // of the battle that runs; only its final phase tells it by itself
+int32_t Number(GameWorld& world);                    // of the battle that runs; 0: none does
 int32_t Score(GameWorld& world, int32_t camp);
+SceneStart ShelterOf(GameWorld& world, int32_t camp);    // the camp, or a place within the zone once that lies far outside
 
 struct Flag {
     uint8_t State = 0;       // TalvorFlagState
@@ -22,10 +24,6 @@ struct Flag {
 };
 const Flag& FlagOf(GameWorld& world);
 
-// Where there is company it takes part, with a few soldiers: LastStandSoldiers.cpp
-void Muster(Player& first);
-void CommandSoldiers(GameWorld& world);    // twice a second
-void Dismiss(GameWorld& world);
-bool IsSoldier(Player& player);
+void Muster(Player& first);    // the soldiers on both sides
 
 }

@@ -12,8 +12,10 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
@@ -99,7 +101,7 @@ struct Played : PlayedGame {
 
 struct BothGenerations : testing::TestWithParam<bool> {
     const bool legacy = GetParam();
-    Played game{{.LegacyHud = legacy, .Season = false}};    // it has a window of its own for results
+    Played game{{.LegacyHud = legacy, .Company = true, .Season = false}};    // a season has a window of its own for results
     ZelkContestUi& contest = *game.Ui->Contest;
 };
 
@@ -125,8 +127,7 @@ TEST_P(BothGenerations, TheArenaFromSigningUpToItsResult)
     EXPECT_EQ(contest.WaitText(), "");
     EXPECT_TRUE(Contains(contest.TipText(), std::to_string(arena.DragonScore))) << contest.TipText();
     EXPECT_EQ(arena.Camps.SelfCamp(), 1);
-    game.Until("the end", [&] { return arena.Ends > 0; }, 60);
-    game.Wait(0.5f);
+    game.Do(".arena bitir");
     EXPECT_TRUE(Contains(game.Read("EjderKaplanSonuc"), "Alp Ejder"));
     game.Use("EjderKaplanSonuc/X");
     EXPECT_FALSE(arena.ResultOpen);
@@ -222,12 +223,46 @@ TEST(ContestWindows, TheHeraldLeadsToEachContest)
     using namespace Server::Contests;
     Played game;
     game.TalkToTheHerald({Asks::Occupation});
-    game.Until("the occupation's end", [] { return ZelkW5OccupyResultUi::Instance->Open(); });
+    game.Reach(115);
+    game.Do(".isgal bitir 0 saldiran");
+    EXPECT_TRUE(ZelkW5OccupyResultUi::Instance->Open());
+    game.Reach(31);
     game.TalkToTheHerald({Asks::Siege});
-    game.Until("the siege's end", [&] { return game.Ui->Contest->ResultOpen(); });
+    game.Reach(86);
+    game.Do(".kusatma bitir 86 sal");
+    EXPECT_TRUE(game.Ui->Contest->ResultOpen());
+    game.Reach(31);
     game.TalkToTheHerald({Contest::ZelkBattlefield::TxtJoin, Contest::ZelkBattlefield::TxtRed});
     game.Reach(57);
     game.Until("the card of the battle", [&] { return bool(game.Find("SavasAlani")); });
+}
+
+TEST(ContestWindows, TheArenaCountsWhatIsFoughtAmongSoldiersAndEndsWithTheTenthKill)
+{
+    Played game({.Company = true, .Season = false});
+    const Contest::ZelkArena& arena = *game.Modules().Arena;
+    game.Do(".arena basla");
+    game.Reach(112);
+    const auto beatOne = [&] {
+        game.OnServer([](Server::Player& player) {
+            for (Server::Player* const other : player.World.Players())
+                if (!other->Dead && Server::Killing::MayAttack(player, *other))
+                    return player.Hit(*other, 1e6f);
+        });
+    };
+    beatOne();
+    game.Settle();
+    EXPECT_EQ(std::tuple(arena.DragonKills, arena.TigerKills), std::tuple(1, 0));
+    for (int32_t kill = 2; kill <= 10; kill++) {
+        beatOne();
+        game.Wait(5);    // the fallen come back after twenty seconds
+    }
+    game.Until("the end", [&] { return arena.Ends > 0; }, 60);
+    const auto& rows = arena.Result->Rows;
+    EXPECT_EQ(std::tuple(rows.size(), rows.at(0).Name), std::tuple(10u, "Alp"));
+    EXPECT_EQ(std::max(arena.Result->DragonKills, arena.Result->TigerKills), 10u);
+    game.Reach(31);
+    game.OnServer([](Server::Player& player) { EXPECT_EQ(Server::Soldiers::In(player.World, 112).size(), 0u); });
 }
 
 TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
@@ -268,11 +303,12 @@ TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)
         return game.Modules().Siege->City(86).InBattle;
     };
     game.TalkToTheHerald({Server::Contests::Asks::Siege});
+    game.Reach(86);
     ASSERT_TRUE(besieged());
     game.Leave();
     game.Enter();
     ASSERT_TRUE(besieged());
-    game.Until("its end", [&] { return !besieged(); });
+    game.Until("its end", [&] { return !besieged(); }, 120);
 }
 
 TEST(ContestWindows, ASiegeOfOthersStaysOffTheScreen)
@@ -511,8 +547,8 @@ TEST(OccupationWindow, ShowsTheBestAndTheOwnPlace)
     Played game;
     ZelkW5OccupyResultUi& result = *ZelkW5OccupyResultUi::Instance;
     game.Do(".isgal bitir 0 saldiran");
-    EXPECT_EQ(result.Row(2), "3|Alp|Muhafız||19|4|378");
-    EXPECT_EQ(std::tuple(result.RowsShown, result.Person(1), result.Person(4)), std::tuple(15, "378", "3"));
+    EXPECT_EQ(result.Row(0), "1|Alp|Muhafız||0|0|0") << "he has done nothing";
+    EXPECT_EQ(std::tuple(result.RowsShown, result.Person(1), result.Person(4)), std::tuple(1, "0", "1"));
     game.Hear(Protocol::Game::OccupyMessages::Public(12, 0, {}));
     EXPECT_EQ(result.Row(0) + result.Person(1), "");
     game.Press(Key::Escape);

@@ -188,7 +188,7 @@ TEST(Story, TheThiefIsCaughtByWhoComesBackAndByHisFriend)
 
 TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
 {
-    constexpr uint32_t guard = 14063, eye = 34028, mouth = 34031, salt = 600001;
+    static constexpr uint32_t guard = 14063, eye = 34028, mouth = 34031, salt = 600001;
     constexpr size_t theBell = 1, theFight = 2;
     PlayedGame game({.Level = 15});
     game.Join("Bora");

@@ -5,9 +5,12 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
+#include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Eyes.h"
 #include "Server/Contest/Contests.h"
 #include "Stage/AtTheEvents.h"
@@ -119,8 +122,7 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     game.Reach(31);
     game.Until("the table", [] { return Results().ResultOpen() && Results().Result->MeRow() >= 0; });
     EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
-    EXPECT_EQ(Results().Result->MeRow(), 9) << "he has done nothing";
-    EXPECT_EQ(Results().Result->MedalCount(), 3);
+    EXPECT_EQ(Results().Result->RowTexts().size(), 1u) << "nobody else was there";
     EXPECT_EQ(Results().Result->RewardTexts().at(0), "+1000 savaş puanı / kazanan kamp");
     game.Use("Sol/Kapat");
     EXPECT_FALSE(Results().ResultOpen());
@@ -142,6 +144,54 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     ZelkW5J71dUi::Bf()->QueryReport(/*force*/ true);
     game.Settle();
     EXPECT_TRUE(ZelkW5J71dUi::Bf()->Report);
+}
+
+TEST(EventsPlayed, ALostLineCostsNoSecondTicket)
+{
+    PlayedEvents game;
+    AwaitSeason(game);
+    const Systems::ZelkSystemSet& other = game.Join("Bora");
+    other.Link.Say(".savas basvur mavi", 1);
+    other.Link.Say(".savas gir", 1);
+    game.Until("somebody in the battle", [&] { return other.Link.Scene == 57; });
+    const auto enter = [&] {
+        Module().Join(1);
+        game.Until("the ready check", [] { return Module().ReadyActivity != 0; });
+        Module().Answer(true);
+        game.Reach(57);
+    };
+    game.Command(".item 590411 1");
+    enter();
+    EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 1) << "against the one who is there";
+    game.Leave();
+    game.Enter();
+    AwaitSeason(game);
+    game.Command(".money -1000000");
+    game.Command(".freemoney 0");
+    Module().RequestList();
+    game.Settle();
+    enter();
+}
+
+TEST(EventsPlayed, TheZoneKillsAndWhoFallsLateRevivesWithinIt)
+{
+    constexpr Vec2 centre{255.5f, 256};
+    PlayedEvents game;
+    AwaitSeason(game);
+    game.Command(".savas basvur kirmizi");
+    game.Command(".savas gir");
+    game.Reach(57);
+    game.Command(".daralma basla");
+    game.Command(".daralma hiz 100");
+    game.Wait(8);    // to the last zone
+    game.Command(".pk hp 1");
+    game.Until("death", [&] { return game.Client->combat->Dead(); }, 10);
+    game.Client->combat->RequestRelive(Game::ZelkRelive::AtSpot);
+    game.Until("life", [&] { return !game.Client->combat->Dead() && game.Client->InTheWorld(); });
+    EXPECT_NEAR((game.Client->Self->Pos2() - centre).Length(), 55, 3) << "its radius is 60";
+    game.Modules().Battlefield->QueryReport(/*force*/ true);
+    game.Settle();
+    EXPECT_EQ(game.Modules().Battlefield->Report->Rows.at(0).BeDefeat, 1u);
 }
 
 TEST(EventsPlayed, TheSystemMenuHasTheClockOfTheEvents)
@@ -173,7 +223,7 @@ TEST(EventsPlayed, WhoDeclinesTwiceHasToWait)
 
 TEST(EventsPlayed, TheArenasResultTakesThePlaceOfItsOwn)
 {
-    PlayedEvents game;
+    PlayedEvents game({.Company = true});
     TurnClockTo(game, Weekday::Monday, 20, 5);
     game.OpenCenter();
     game.UseCard("r2");
