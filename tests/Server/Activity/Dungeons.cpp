@@ -16,8 +16,8 @@
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
-// A dungeon is a scene with two bandits; when they have fallen, their chief comes. Who beats him is paid and taken back to where
-// he came from. A team enters when all its members have agreed.
+// A dungeon is a scene with two bandits of about its level, or four for a team; when they have fallen, their chief comes. Who beats
+// him is paid and taken back to where he came from. A team enters when all its members have agreed.
 
 namespace Server {
 
@@ -30,11 +30,17 @@ namespace {
 constexpr uint16_t Panel = 157, InfoEnterCount = 2, InfoCountFull = 6;
 enum Refusal : uint16_t { NoSuchDungeon = 0, LevelWrong = 1, NeedsTeam = 2, NotLeader = 3, MoneyShort = 5 };
 constexpr int32_t Alone = 0, InTeam = 1;
-constexpr uint32_t Bandit = 12003, Chief = 12004, DangerEffect = 72056;    // one that ends
-constexpr uint32_t FeeOfDungeon = 4;                                       // among the reasons for which money is spent
+constexpr uint32_t DangerEffect = 72056;    // one that ends
+constexpr uint32_t FeeOfDungeon = 4;        // among the reasons for which money is spent
 constexpr uint16_t CloneClosed = 107;
-constexpr int64_t Prize = 5000;
+constexpr int64_t Prize = 4000;    // and the fee back
 constexpr float AskSeconds = 20, LeaveAfterSeconds = 20, ClosedAfterSeconds = 2;
+
+struct Gang {
+    int32_t FromLevel;    // of the dungeon
+    uint32_t Bandit, Chief;
+};
+constexpr Gang Gangs[] = {{43, 12007, 12008}, {20, 12005, 12006}, {0, 12003, 12004}};
 
 struct Entries {
     std::map<int32_t, uint8_t> Today;
@@ -91,6 +97,11 @@ void Spawn(GameWorld& world, Run& run, uint32_t kind, float aside)
         ahead--;
     run.Monsters.insert(
         world.Add<Monster>(start.Scene, start.X + aside, start.Z + ahead, *world.Rows.FindKind(kind), /*returns*/ false).Crid);
+}
+
+const Gang& GangOf(const FubenSceneRow& row)
+{
+    return *std::ranges::find_if(Gangs, [&](const Gang& gang) { return row.MinLevel >= gang.FromLevel; });
 }
 
 std::vector<Player*> PlayersOf(GameWorld& world, const Run& run)
@@ -175,8 +186,8 @@ void Begin(GameWorld& world, int32_t id)
         player->Arrive(start);
         ShowTimeLeft(*player, run);
     }
-    Spawn(world, run, Bandit, -2);
-    Spawn(world, run, Bandit, 2);
+    for (const float aside : run.Row.TeamMode == InTeam ? std::vector<float>{-6, -2, 2, 6} : std::vector<float>{-2, 2})
+        Spawn(world, run, GangOf(run.Row).Bandit, aside);
     world.After(float(run.Row.LiveSeconds), [&world, id] { End(world, id); });
     if (run.Row.TeamMode == InTeam)
         WatchTeam(world, id);
@@ -285,7 +296,7 @@ void OnKilled(Fighter& dead, Fighter&)
             if (won) {
                 if (player->Scene == run.Row.SceneId)
                     ShowTimeLeft(*player, run);
-                Bag::Pay(*player, Season::WithMoneyBonus(*player, Prize));
+                Bag::Pay(*player, Season::WithMoneyBonus(*player, std::max<int64_t>(run.Row.Money, 0) + Prize));
                 Season::Did(*player, "DungeonClear");
                 player->Tell(
                     Spoken("Zindan birazdan kapanıyor: ganimetini topla.", "The dungeon closes soon: gather your loot."));
@@ -295,7 +306,7 @@ void OnKilled(Fighter& dead, Fighter&)
         if (won)
             world.After(LeaveAfterSeconds, [&world, id = id] { End(world, id); });
         else
-            Spawn(world, run, Chief, 0);
+            Spawn(world, run, GangOf(run.Row).Chief, 0);
     }
 }
 

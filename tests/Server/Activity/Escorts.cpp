@@ -2,6 +2,7 @@
 #include "Server/Activity/Festival.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
@@ -11,8 +12,8 @@
 #include "Protocol/Game/Core/FmiCmd.h"
 #include "Protocol/Game/World/MonsterInitData.h"
 
-// A cart goes to the market as long as its owner is near and nobody strikes it. It is lost when its time runs out or somebody
-// destroys it. The leader of a team gets one for the whole team.
+// A cart goes on as long as its owner is near and nobody strikes it. It is lost when its time runs out or somebody destroys it. The
+// leader of a team gets one for the whole team. A game master's goes to the market, those that are offered a long way.
 
 namespace Server {
 
@@ -23,9 +24,10 @@ namespace {
 
 constexpr uint32_t Steward = 30309, CorpsCart = 90030, TeamCart = 90281, CartModel = 312;
 constexpr int32_t TeamTask = 3876, AtGoal = 10, CorpsRoute = 1023, TeamRoute = 1107, HonourDay = 6;
-constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60, ReportSeconds = 10;
+constexpr float Leash = 20, WalkSpeed = 3, WayLength = 60, LongWay = 160, ReportSeconds = 10;
 constexpr int64_t Wage = 3000, ShockMs = 5000, HireSeconds = 1800;
-constexpr SceneStart Market{31, 238, 70};
+constexpr SceneStart Market{31, 238, 70}, FarFields[] = {{31, 87, 189}, {31, 300, 225}, {31, 198, 228}, {31, 90, 150}};
+constexpr int32_t PaidADay = 3;
 
 /// What is said of a guild's cart, and of a team's.
 struct News {
@@ -38,26 +40,47 @@ struct Roads {
     FeatureClock Clock;
 };
 
-/// Outside the village it goes along whichever way is free.
-SceneStart GoalFrom(const WorldObject& start)
+struct Wages {
+    Zelk::Base::DateTime Day;
+    int32_t Paid = 0;    // on that day
+};
+
+bool IsStillPaid(Player& player)
 {
-    if (start.Scene == Market.Scene)
-        return Market;
-    for (const auto [x, z] : {std::pair{0.0f, WayLength}, {-WayLength, 0.0f}, {0.0f, -WayLength}})
-        if (start.World.Rows.CanWalk(start.Scene, start.X, start.Z, start.X + x, start.Z + z))
-            return {start.Scene, start.X + x, start.Z + z};
+    Wages& wages = player.Who.More.Get<Wages>();
+    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(wages.Day, today) != today)
+        wages.Paid = 0;
+    return wages.Paid++ < PaidADay;
+}
+
+/// It knows no bends, and goes along whichever way is free.
+SceneStart GoalFrom(const WorldObject& start, bool isOffered)
+{
+    const auto isFree = [&](const SceneStart& goal) {
+        return start.World.Rows.CanWalk(start.Scene, start.X, start.Z, goal.X, goal.Z);
+    };
+    if (start.Scene == Market.Scene) {
+        const auto field = std::ranges::find_if(FarFields, isFree);
+        return isOffered && field != std::end(FarFields) ? *field : Market;
+    }
+    for (const float length : isOffered ? std::vector{LongWay, WayLength} : std::vector{WayLength})
+        for (const auto [x, z] : {std::pair{0.0f, length}, {-length, 0.0f}, {0.0f, -length}})
+            if (const SceneStart goal{start.Scene, start.X + x, start.Z + z}; isFree(goal))
+                return goal;
     return {start.Scene, start.X + WayLength, start.Z};
 }
 
 class Cart final : public Fighter {
 public:
-    Cart(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner, uint32_t kind, int64_t seconds)
+    Cart(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner, uint32_t kind, int64_t seconds,
+         bool isOffered)
         : Fighter(world, crid, scene, x, z),
           Owner(owner.Crid),
-          Goal(GoalFrom(*this)),
+          Goal(GoalFrom(*this, isOffered)),
           _ownerName(owner.Who.Name),
           _kind(kind),
-          _until(world.Now + seconds * 1000)
+          _until(world.Now + seconds * 1000),
+          _isOffered(isOffered)
     {
         Hp = Strength;
         Speed = WalkSpeed;
@@ -145,7 +168,10 @@ private:
     void Deliver(Player& owner)
     {
         Say(Arrived);
-        Bag::Pay(owner, Wage);
+        if (!_isOffered || IsStillPaid(owner))
+            Bag::Pay(owner, Wage);
+        else
+            owner.Tell(Spoken("Kervanbaşı günde üç yolculuğun ücretini verir.", "The caravan pays for three journeys a day."));
         if (IsOfTeam())
             for (Player* const guard : Guards()) {
                 Tasks::SetValue(*guard, TeamTask, AtGoal);
@@ -180,6 +206,7 @@ private:
     const std::string _ownerName;
     const uint32_t _kind;
     const int64_t _until;
+    const bool _isOffered;
     bool _waits = false;
     std::optional<int64_t> _struckAt;
 };
@@ -192,11 +219,11 @@ Cart* CartOf(Player& player)
     return nullptr;
 }
 
-void Hire(Player& player, uint32_t kind, int64_t seconds)
+void Hire(Player& player, uint32_t kind, int64_t seconds, bool isOffered)
 {
     if (CartOf(player))
         return;
-    const Cart& cart = player.World.Add<Cart>(player.Scene, player.X + 1.5f, player.Z, player, kind, seconds);
+    const Cart& cart = player.World.Add<Cart>(player.Scene, player.X + 1.5f, player.Z, player, kind, seconds, isOffered);
     cart.ShowOnRadars();
     if (cart.IsOfTeam())
         for (Player* const guard : cart.Guards())
@@ -226,7 +253,7 @@ void OnEscortCommand(Player& player,
         return player.Tell(Format("ESKORT gün {0} saat {1} 荣誉押镖 {2}", clock.Weekday(), clock.Text(player.World),
                                   int32_t(clock.Weekday() == HonourDay)));
     if (words.Text(0) == "yarat")
-        Hire(player, words.Int(1, CorpsCart), words.Int(4, HireSeconds));
+        Hire(player, words.Int(1, CorpsCart), words.Int(4, HireSeconds), /*isOffered*/ false);
     else if (Cart* const cart = CartOf(player))
         Steer(player, *cart, words);
 
@@ -240,7 +267,7 @@ void OnAsked(Player& player, Npc&)
 {
     Talks::End(player);
     const std::vector<Player*> team = Teams::Of(player);
-    Hire(player, !team.empty() && team.front() == &player ? TeamCart : CorpsCart, HireSeconds);
+    Hire(player, !team.empty() && team.front() == &player ? TeamCart : CorpsCart, HireSeconds, /*isOffered*/ true);
 }
 
 /// The second of his answers, and then of those below it, is a cart.

@@ -111,6 +111,7 @@ void OnRequest(Player& player, const HPackMessage& request)
 {
     Sitting& sitting = player.More.Get<Sitting>();
     if (request.Para1 == KeJuOp::Quit) {
+        sitting.First += sitting.Index + 1;    // nobody is asked again what he has had time to look up
         sitting.Index = -1;
         sitting.Answered = false;
     } else if (sitting.Index < 0 && request.Para1 == KeJuOp::WantEnter) {

@@ -1,5 +1,8 @@
+#include "Base/Files.h"
 #include "Base/Format.h"
+#include "GameData/Tables/RankPrizeTable.h"
 #include "Protocol/Game/Contest/RankMessages.h"
+#include "Server/Character/Titles.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Guild/Guilds.h"
@@ -9,6 +12,7 @@ namespace Server {
 
 using namespace Contests;
 using namespace Zelk::Protocol::Game;
+using Zelk::GameData::Tables::RankPrizeTable;
 
 namespace {
 
@@ -65,9 +69,9 @@ uint8_t LevelOf(const Player& player, const Entry& entry)
                                                        : RankLimits::MinLevel + int32_t(entry.Who.Id * 7 % 19));
 }
 
-int32_t OwnLevelPlace(const Player& player)    // 0: not listed
+int32_t OwnLevelPlace(const Player& player, int32_t profession = -1)    // 0: not listed
 {
-    const auto entries = ByLevel(player);
+    const auto entries = ByLevel(player, profession);
     const auto own = std::ranges::find(entries, player.Who.GlobalId, [](const Entry& entry) { return entry.Who.Id; });
     return own == entries.end() ? 0 : own->Place;
 }
@@ -163,13 +167,28 @@ void OnRenownList(Player& player, const HPackMessage&)
                                          })));
 }
 
+/// The title that a place in the list earns; only the lists by level have any.
+std::optional<int32_t> TitleFor(const Player& player, uint16_t list)
+{
+    constexpr int32_t ofAll = 2, ofFirstProfession = 10;
+    const auto folder = player.World.Rows.Root / "erdata/Data";
+    const int32_t place = list == ofAll               ? OwnLevelPlace(player)
+                          : list >= ofFirstProfession ? OwnLevelPlace(player, list - ofFirstProfession)
+                                                      : 0;
+    if (place == 0 || !Zelk::Base::Files::Exists(folder / RankPrizeTable::FileName))
+        return std::nullopt;
+    return RankPrizeTable::Load(folder).TitleFor(list, place);
+}
+
 void OnPrize(Player& player, const HPackMessage& request)
 {
-    const int32_t place = OwnLevelPlace(player);
-    player.Send(RankMessages::PrizeResult(place == 0 || place > RankLimits::TopNum ? RankPrizeResult::NotEligible
-                                          : player.Who.More.Get<Claimed>().Prizes.insert(request.Para1).second
-                                              ? RankPrizeResult::Given
-                                              : RankPrizeResult::AlreadyGot));
+    const auto title = TitleFor(player, request.Para1);
+    if (!title)
+        return player.Send(RankMessages::PrizeResult(RankPrizeResult::NotEligible));
+    if (!player.Who.More.Get<Claimed>().Prizes.insert(request.Para1).second)
+        return player.Send(RankMessages::PrizeResult(RankPrizeResult::AlreadyGot));
+    Titles::Give(player, *title);
+    player.Send(RankMessages::PrizeResult(RankPrizeResult::Given));
 }
 
 void OnRankCommand(Player& player, const GmWords&)

@@ -36,7 +36,7 @@ std::map<uint32_t, std::string> ReadNames(const std::filesystem::path& root, con
 }
 
 // No table tells who is on whose side, and who waits for no blow: the server decides.
-constexpr uint32_t Highwayman = 12003, Ally = 12065, SwornEnemy = 18108;
+constexpr uint32_t Highwayman = 303, Ally = 12065, SwornEnemy = 18108;    // a model, and two kinds
 int32_t SideOf(uint32_t excelId) { return excelId == Ally ? 1 : excelId == SwornEnemy ? -1 : 0; }
 
 ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::ItemEffects& effects)
@@ -137,7 +137,7 @@ void ReadPeople(Catalog& catalog, const GameDataRoot& data)
                                  data.Actors().ObjTypeName(row.ArtModelId) == "MONSTER",
                                  row.Key,
                                  SideOf(row.Id),
-                                 row.Id == Highwayman || row.Id == SwornEnemy,
+                                 row.ArtModelId == Highwayman || row.Id == SwornEnemy,
                                  row.Scaling,
                                  row.WalkSpeedLevel == 0};
     }

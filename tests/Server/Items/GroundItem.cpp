@@ -17,13 +17,20 @@ constexpr int64_t LastsMs = 120'000;
 constexpr float ArmLength = 6;
 constexpr uint32_t WolfFang = 440001, Potion = 412000, WolfActor = 301;
 
+/// Apart from each other, so that their names can be read.
 GroundItem& Drop(GameWorld& world, const WorldObject& from, uint32_t excelId, int32_t count = 1)
 {
+    constexpr float aside = 2.5f;
+    constexpr int32_t tries = 5;
+    float x = from.X, z = from.Z;
+    for (int32_t i = 0; i < tries && x == from.X; i++)
+        if (const float nextX = from.X + world.Dice.Range(-aside, aside), nextZ = from.Z + world.Dice.Range(-aside, aside);
+            world.Rows.CanWalk(from.Scene, from.X, from.Z, nextX, nextZ))
+            std::tie(x, z) = std::tuple(nextX, nextZ);
     Item item = Bag::New(world.Rows, excelId);
     item.Count = count;
     item.Erid = world.NewErid();
-    return world.Add<GroundItem>(from.Scene, from.X + world.Dice.Range(-1.0f, 1.0f), from.Z + world.Dice.Range(-1.0f, 1.0f),
-                                 item);
+    return world.Add<GroundItem>(from.Scene, x, z, item);
 }
 
 void OnKilled(Fighter& dead, Fighter&)

@@ -2,7 +2,9 @@
 
 #include "Protocol/Game/World/TaskMessages.h"
 #include "Server/Combat/Monster.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Rooms.h"
@@ -46,7 +48,7 @@ enum : uint32_t {
     ApprenticeSeal = 424816,
     ApprenticeCrystal = 423152
 };
-constexpr uint32_t TownScene = 1, CapitalScene = 2, CaveScene = 49, StoryTexts = 50'030'000;
+constexpr uint32_t TownScene = 1, CapitalScene = 2, CaveScene = 49, StoryTexts = 50'030'000, HereComesTheWater = 50'030'371;
 
 // A lesson stays until its pupil has done what it tells.
 enum Lesson : uint8_t { Attack, Walk, NoMoreWalk, NoMoreAttack };
@@ -68,8 +70,13 @@ void HowToWalk(Player& player)
 }
 void HowToAttack(Player& player) { player.Send(TaskMessages::Guide(Attack, 0)); }
 void HasAttacked(Player& player) { player.Send(TaskMessages::Guide(NoMoreAttack)); }
-void HowToHunt(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 1}); }
 void NoMoreTips(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP, NoPara}); }
+void HowToHunt(Player& player)
+{
+    constexpr float readBy = 10;    // it lies over the quest
+    player.Send({FmiCmd::FMI_STOC_FIRST_TIP, 1});
+    Contests::Later(player, readBy, NoMoreTips);
+}
 void MindYourHealth(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP_EX, 0}); }
 void HowToChat(Player& player) { player.Send({FmiCmd::FMI_STOC_CHAT_GUIDE}); }
 
@@ -82,6 +89,8 @@ void TheDamBreaks(Player& player)
 {
     constexpr uint32_t Seconds = 2, Usual = 0xFFFFFFFF;
     player.Send({.Cmd = FmiCmd::FMI_STOC_OPENPANLE_MOVIESCREEN, .Data = ArchiveExtensions::Pack(Seconds, Usual, Usual)});
+    if (const Npc* const elder = player.World.Nearest<Npc>(player, [](const Npc& each) { return each.What.ExcelId == Elder; }))
+        player.Send(TaskMessages::NpcSay(elder->Crid, HereComesTheWater));
 }
 
 template <uint32_t Thing, int32_t Count = 1>

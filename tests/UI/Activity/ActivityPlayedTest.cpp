@@ -376,6 +376,34 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
     }
 }
 
+TEST(ActivityPlayed, ADungeonsBanditsAreOfAboutItsLevel)
+{
+    const struct {
+        int32_t Row, Scene, Bandits, Chief;    // and their levels
+    } cases[] = {{2, 30, 25, 28}, {9, 78, 50, 54}};
+    PlayedGame game({.Level = 55});
+    const auto levelsNear = [&] {
+        std::vector<int32_t> levels;
+        game.OnServer([&](Server::Player& player) {
+            for (const Server::Monster* const monster : player.World.All<Server::Monster>())
+                if (!monster->Dead && monster->DistanceTo(player) < 20)
+                    levels.push_back(monster->What.Level);
+        });
+        return levels;
+    };
+    game.Command(".money 10000");
+    for (const auto& c : cases) {
+        std::string why;
+        ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(c.Row, c.Scene), why)) << why;
+        game.Until("the dungeon", [&] { return game.Client->SceneId == c.Scene && game.Client->InTheWorld(); });
+        EXPECT_EQ(levelsNear(), std::vector(2, c.Bandits));
+        SlayAllNear(game);
+        EXPECT_EQ(levelsNear(), std::vector(1, c.Chief));
+        game.Command(".fbleave");
+        game.Until("the way out", [&] { return game.Client->SceneId == 31 && game.Client->InTheWorld(); });
+    }
+}
+
 TEST(ActivityPlayed, WhoRevivesInTheCityHasNoTimeLeftInHisDungeon)
 {
     PlayedGame game;
@@ -507,6 +535,41 @@ TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
         game.Settle();
         EXPECT_EQ(exam.InExam, admitted) << command;
         exam.Quit();
+    }
+}
+
+TEST(ActivityPlayed, WhoLeavesTheExamIsNotAskedTheSameAgain)
+{
+    PlayedGame game;
+    KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
+    std::vector<int32_t> asked;
+    for (int sitting = 0; sitting < 2; sitting++) {
+        std::string why;
+        game.Command(".keju davet");
+        Taken(exam.AcceptInvite(), why);
+        game.Until("a question", [&] { return bool(exam.Current()); });
+        asked.push_back(exam.CurrentQid);
+        exam.Quit();
+        game.Settle();
+    }
+    EXPECT_NE(asked[0], asked[1]);
+}
+
+TEST(ActivityPlayed, TheMastersCaravanGoesFarAndPaysThreeTimesADay)
+{
+    PlayedGame game;
+    const int64_t money = MoneyOf(game);
+    const Escort::ZelkEscort& escort = *game.Modules().Escort;
+    for (int32_t journey = 1; journey <= 4; journey++) {
+        game.Command(".tp 233 104");
+        game.Wait(1);
+        AskTheMaster(game, Server::Festival::ForEscort);
+        game.Until("the cart", [&] { return !escort.MyCarts().empty(); });
+        game.Command(".eskort son");
+        game.Command(".eskort git");
+        game.OnServer([](Server::Player& player) { EXPECT_GT(player.DistanceTo(233, 104), 100); });
+        game.Until("its end", [&] { return escort.MyCarts().empty(); });
+        EXPECT_EQ(MoneyOf(game) - money, 3000 * std::min(journey, 3));
     }
 }
 

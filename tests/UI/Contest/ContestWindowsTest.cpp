@@ -12,6 +12,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
+#include "Server/Character/Titles.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
@@ -407,6 +408,29 @@ TEST(RankWindows, EveryListIsFilled)
     EXPECT_TRUE(ranks.Open() && !ranks.BoxShown());
     game.Press(Key::Escape);
     EXPECT_FALSE(game.Ui->Rank->Open());
+}
+
+TEST(RankWindows, APlaceEarnsItsTitleOnce)
+{
+    Played game({.Level = 55});
+    Rank::ZelkRank::LocalNow = [] { return Base::DateTime(2026, 12, 26, 14, 0); };    // no prizes at night
+    const auto claim = [&](uint16_t list) {
+        std::string why;
+        Taken(game.Modules().Rank->ClaimPrize(list), why);
+        game.Settle();
+        int32_t titles = 0;
+        game.OnServer([&](Server::Player& player) {
+            for (const int32_t title : {901, 902, 903})
+                titles += Server::Titles::Has(player, title);
+        });
+        return titles;
+    };
+    constexpr uint16_t wealth = 1, level = 2;    // only the second has titles
+    EXPECT_EQ(claim(wealth), 0);
+    EXPECT_EQ(claim(level), 1);
+    game.OnServer([](Server::Player& player) { EXPECT_TRUE(Server::Titles::Has(player, 903)) << "of places 11 to 50"; });
+    EXPECT_EQ(claim(level), 1);
+    Rank::ZelkRank::LocalNow = {};
 }
 
 TEST(RankWindows, RenownIsBoughtAndFoughtFor)
