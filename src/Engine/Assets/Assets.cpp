@@ -24,11 +24,14 @@ struct Entry {
     enum { Loading, Missing, Made } State = Loading;
     Asset Held;
     std::weak_ptr<void> Released;    // somebody else may still have it
+    std::weak_ptr<void> Next;        // of a later load of the whole
 
     Asset Get()
     {
         if (!Held)
             Held = Released.lock();
+        if (!Held)
+            Held = Next.lock();
         return Held;
     }
     void Release()
@@ -36,7 +39,7 @@ struct Entry {
         Released = Held;
         Held = nullptr;
     }
-    bool Gone() const { return State == Made && !Held && Released.expired(); }
+    bool Gone() const { return State == Made && !Held && Released.expired() && Next.expired(); }
 };
 
 /// An asset that another thread reads, or that waits for what it needs.
@@ -168,20 +171,24 @@ Entry* Known(Type& type, std::string_view path)
     return place == type.Entries.end() || place->second.Gone() ? nullptr : &place->second;
 }
 
-/// Its parts can be asked for, and are listed, as if each had been loaded. One that has outlived an earlier load stays.
+/// Its parts can be asked for, and are listed, as if each had been loaded. One that has outlived an earlier load stays, and leaves
+/// its place to the new one when it ends.
 void AddParts(const std::type_info& whole, const Asset& asset, const std::string& path)
 {
     for (auto& [index, type] : Types())
         for (const Detail::AnyWhole& each : type.Wholes)
             if (asset && each.Type == whole)
-                for (const auto& [name, part] : each.All(asset.get()))
-                    if (const Entry* known = Known(type, path + "#" + name); !known || known->State != Entry::Made)
-                        type.Entries[path + "#" + name] = {Entry::Made, part, {}};
+                for (const auto& [name, part] : each.All(asset.get())) {
+                    if (Entry* const known = Known(type, path + "#" + name); known && known->State == Entry::Made)
+                        known->Next = part;
+                    else
+                        type.Entries[path + "#" + name] = {Entry::Made, part, {}, {}};
+                }
 }
 
 Asset Keep(Type& type, const std::string& path, Asset asset)
 {
-    type.Entries[path] = {asset ? Entry::Made : Entry::Missing, asset, {}};
+    type.Entries[path] = {asset ? Entry::Made : Entry::Missing, asset, {}, {}};
     AddParts(type.Info, asset, path);
     return asset;
 }

@@ -166,4 +166,17 @@ TEST_F(AssetsTest, ReleasesWhatNobodyHolds)
     EXPECT_TRUE(Assets::Load<Texture>("unused"));
 }
 
+TEST_F(AssetsTest, APartThatIsReadAgainIsListedThoughAnOldOneLives)
+{
+    PutPicture("ui.png", 8, 4);
+    Put("ui.sheet", "sprites { corner { area 0 3 2 1 }, rest { area 2 0 6 4 } }");
+    std::shared_ptr<Sprite> old = Assets::Load<Sprite>("ui#corner");
+    Assets::ReleaseUnused();
+    const auto all = Assets::LoadAll<Sprite>("ui");
+    ASSERT_NE(all.at(0), old) << "it was read again";
+    old = nullptr;
+    EXPECT_EQ(Assets::AllOf<Sprite>(), all);
+    EXPECT_EQ(Assets::Load<Sprite>("ui#corner"), all[0]);
+}
+
 TEST_F(AssetsTest, AnUnknownKindIsTheCallersMistake) { EXPECT_THROW(Assets::Load<int>("x"), Base::InvalidState); }
