@@ -111,7 +111,7 @@ void ZelkActorSounds::OnDamage(const Net::DamageEvent& damage)
     if (type != DamageTypeToxin && Play(pos, sounds->BeHit, "vuruluş", actor)) {
         BeHitSounds++;
         LastBeHitActor = actor;
-        if (onWarhorse && _random.Range(0, RollValues) >= LeastNeighRoll)
+        if (onWarhorse && Dice.Range(0, RollValues) >= LeastNeighRoll)
             MountHurtSounds += Play(pos, MountHurtBox, "binek darbe", actor);
     }
     if (damage.Info.BeHitState != Killed)
@@ -134,7 +134,7 @@ void ZelkActorSounds::Shout(uint32_t crid)
     if (!sounds || sounds->Attack < 0)
         return;
     AttackRolls++;
-    if (_random.Range(0, RollValues) >= LeastShoutRoll && Play(pos, sounds->Attack, "saldırı naraşı", actor)) {
+    if (Dice.Range(0, RollValues) >= LeastShoutRoll && Play(pos, sounds->Attack, "saldırı naraşı", actor)) {
         AttackShouts++;
         LastAttackActor = actor;
     }
@@ -175,12 +175,12 @@ void ZelkActorSounds::TickIdle(uint32_t crid, const ZelkActorSound& sounds, cons
 {
     float* left = _idleTimer.Find(crid);
     if (!left) {
-        left = &(_idleTimer[crid] = _random.Range(IdleFirstMin, IdleFirstMax));
+        left = &(_idleTimer[crid] = Dice.Range(IdleFirstMin, IdleFirstMax));
         Prepare(sounds);
     }
     if (sounds.Idle < 0 || (*left -= seconds) > 0)
         return;
-    *left = _random.Range(IdleTimeOff, IdleFirstMin);
+    *left = Dice.Range(IdleTimeOff, IdleFirstMin);
     if (Play(unit.WorldPosition(), sounds.Idle, "bekleme", sounds.ActorId)) {
         IdleSounds++;
         LastIdleActor = sounds.ActorId;

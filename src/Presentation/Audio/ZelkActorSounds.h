@@ -38,6 +38,7 @@ public:
 
     int32_t BeHitSounds = 0, DieSounds = 0, AttackShouts = 0, AttackRolls = 0, IdleSounds = 0, FootstepSounds = 0, Skipped = 0;
     int32_t MountDeathSounds = 0, MountHurtSounds = 0;
+    Base::Random Dice;    // who shouts or neighs, and when somebody idles aloud
     uint32_t LastBeHitActor = 0, LastDieActor = 0, LastAttackActor = 0, LastIdleActor = 0, LastFootstepActor = 0;
 
     void Wake() override { Instance = this; }
@@ -62,7 +63,6 @@ private:
     Base::NumberMap<float> _idleTimer;    // by unit, as the next
     Base::NumberMap<Step> _steps;
     Game::Turns _turns;
-    Base::Random _random;
 };
 
 }

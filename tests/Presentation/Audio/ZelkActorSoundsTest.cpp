@@ -18,11 +18,20 @@ namespace {
 
 // The boxes of the packaged tables.
 constexpr int32_t WomanHurt = 1001, WomanDies = 1002, ManHurt = 1003, ManDies = 1004, WolfHurt = 1011, WolfDies = 1012;
-constexpr int32_t Step = 1006, HorseDies = 454, GhostIdles = 1031;
+constexpr int32_t Step = 1006, HorseDies = 454, HorseHurt = 455, GhostIdles = 1031;
 
 constexpr int32_t Blow = 0, Magic = 2, Poison = 5;
 
 using Boxes = std::vector<int32_t>;
+
+/// Their next throw, of 0 to 100, is this one.
+Base::Random Thrown(int32_t wanted)
+{
+    uint64_t seed = 0;
+    while (Base::Random(seed).Range(0, 101) != wanted)
+        seed++;
+    return Base::Random(seed);
+}
 
 struct ActorSounds : testing::Test {
     PlayedGame Game;
@@ -103,6 +112,9 @@ TEST_F(ActorSounds, WhoRunsOnFootIsHeardWithEachStepAndTheRiderNot)
     });
     Game.Until("the saddle", [&] { return ZelkActorSounds::MountKind(Self.crid) == ZelkActorSounds::RideKindWarhorse; });
     EXPECT_EQ(stepsIn(1.5f), 0);
+    ZelkActorSounds::Instance->Dice = Thrown(91);
+    EXPECT_EQ(Strike(Self.crid, Blow, false), (Boxes{ManHurt, HorseHurt}));
+    ZelkActorSounds::Instance->Dice = Thrown(90);
     EXPECT_EQ(Strike(Self.crid, Blow, true), (Boxes{ManHurt, ManDies, HorseDies}));
 }
 

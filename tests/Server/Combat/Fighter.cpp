@@ -42,7 +42,10 @@ void Fighter::Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t er
 bool Fighter::Misses(Fighter& target)
 {
     constexpr int32_t OneIn = 12;
-    if (target.Dead || World.Dice.Range(0, OneIn) != 0)
+    if (target.Dead)
+        return false;
+    const bool byChance = World.Dice.Range(0, OneIn) == 0;
+    if (!std::exchange(NextBlowMisses, std::nullopt).value_or(byChance))
         return false;
     World.ToAll(target, CombatMessages::Damage(target.Crid, {.BeHitState = Missed, .AttackerCrid = Crid}));
     Startle(target);

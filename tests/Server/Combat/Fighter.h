@@ -12,6 +12,7 @@ public:
     float Hp = 1;
     bool Dead = false;
     bool Immortal = false;
+    std::optional<bool> NextBlowMisses;    // else chance decides
     virtual float MaxHp() const = 0;
     virtual uint32_t ActorId() const { return 0xFFFFFFFF; }
 
