@@ -1,6 +1,7 @@
 #include "Base/Sockets.h"
 
 #include "Base/Errors.h"
+#include "TestData/TakenPort.h"
 
 #include <gtest/gtest.h>
 
@@ -8,9 +9,7 @@
 #include <future>
 #include <thread>
 
-#include <arpa/inet.h>
 #include <sys/socket.h>
-#include <unistd.h>
 
 using namespace Zelk::Base;
 
@@ -40,28 +39,20 @@ std::string ReadAll(Socket& socket)
 /// A listener that never accepts and whose queue is full: it leaves the next ones without an answer.
 class DeafServer {
 public:
-    DeafServer() : _handle(socket(AF_INET, SOCK_STREAM, 0))
+    DeafServer()
     {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        if (bind(_handle, reinterpret_cast<sockaddr*>(&address), size) || listen(_handle, 0)
-            || getsockname(_handle, reinterpret_cast<sockaddr*>(&address), &size))
+        if (listen(_port.Handle, 0))
             throw std::runtime_error("no listener");
-        _port = ntohs(address.sin_port);
     }
-    ~DeafServer() { close(_handle); }
 
     void Connect(int timeoutMs, StopFlag stop = nullptr)    // until it gets no answer
     {
         while (_queue.size() < 100)
-            _queue.push_back(Socket::Connect("127.0.0.1", _port, timeoutMs, stop));
+            _queue.push_back(Socket::Connect("127.0.0.1", _port.Number, timeoutMs, stop));
     }
 
 private:
-    const int _handle;
-    uint16_t _port;
+    const TestData::TakenPort _port;
     std::vector<std::unique_ptr<Socket>> _queue;
 };
 
@@ -132,17 +123,20 @@ TEST(Sockets, WritingToNobodyIsAnErrorAndNoSignal)
 TEST(Sockets, WritingToWhoDoesNotReadTimesOut)
 {
     Pair pair;
+    constexpr int small = 1 << 16;    // some systems would swallow it all
+    setsockopt(pair.Near->Handle(), SOL_SOCKET, SO_SNDBUF, &small, sizeof small);
+    setsockopt(pair.Far->Handle(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
     EXPECT_THROW(pair.Near->Write(std::string(50'000'000, 'x'), 50), TimedOut);
 }
 
 TEST(Sockets, ARefusedConnectionNamesItsEnd)
 {
-    const uint16_t free = Listener().Port();
+    const TestData::TakenPort nobody;
     try {
-        Socket::Connect("localhost", free, Soon);
+        Socket::Connect("localhost", nobody.Number, Soon);
         FAIL() << "somebody listens";
     } catch (const IoError& error) {
-        EXPECT_EQ(error.what(), "can't connect to localhost:" + std::to_string(free) + ": Connection refused");
+        EXPECT_EQ(error.what(), "can't connect to localhost:" + std::to_string(nobody.Number) + ": Connection refused");
     }
 }
 

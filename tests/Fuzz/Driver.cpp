@@ -1,13 +1,11 @@
-// Runs a reader over its seeds and over cheap mutations of them: NameFuzz [seconds] [file...]
+// Runs a reader over its seeds and over cheap mutations of them: NameFuzz [inputs] [file...]
 
-#include "Base/Clock.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Random.h"
 #include "Fuzz/Fuzz.h"
 
 #include <csignal>
-#include <cstdio>
 #include <cstring>
 
 #include <fcntl.h>
@@ -95,7 +93,7 @@ int main(int count, char** arguments)
     ::setrlimit(RLIMIT_DATA, &limit);
 #endif
 
-    const double seconds = count > 1 ? Zelk::Base::ParseDouble(arguments[1]).value_or(1) : 1;
+    const int most = count > 1 ? Zelk::Base::ParseInt(arguments[1]).value_or(1) : 1;
     std::vector<std::string> seeds = Fuzz::Seeds();
     for (int i = 2; i < count; i++)
         seeds.push_back(Zelk::Base::Files::Read(arguments[i]));
@@ -104,15 +102,12 @@ int main(int count, char** arguments)
 
     Random random(1);
     const auto pick = [&]() -> const std::string& { return seeds[random.Next() % seeds.size()]; };
-    const double end = Zelk::Base::Clock::Seconds() + seconds;
-    long tried = long(seeds.size());
-    for (; Zelk::Base::Clock::Seconds() < end; tried++) {
+    for (int tried = 0; tried < most; tried++) {
         std::string input = pick();
         for (int32_t left = random.Range(1, 6); left > 0; left--)
             Mutate(random, input, pick());
         input.resize(std::min(input.size(), LongestInput));
         Try(std::move(input));
     }
-    std::printf("%ld inputs\n", tried);
     return 0;
 }

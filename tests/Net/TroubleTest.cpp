@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Protocol/EsLs/NetMsg.h"
 #include "Protocol/Nfx/NfxPackWriter.h"
+#include "TestData/TakenPort.h"
 
 #include <gtest/gtest.h>
 
@@ -114,20 +115,19 @@ TEST(Trouble, EachEndOfALineIsTold)
 TEST(Trouble, ALoginServerThatIsNotThereOrSilent)
 {
     Zelk::Base::Listener silent;
-    const uint16_t nobody = Zelk::Base::Listener().Port();
-    const std::filesystem::path client = std::filesystem::path(testing::TempDir()) / "impatient";
-    Zelk::Base::Files::Write(client / "erdata/FormulaParameter.cfg", "[GLB]\nLoginOutOfWaitTime = 1 ; second\n");
+    const TestData::TakenPort nobody;
+    const Zelk::Base::Files::TemporaryFolder client;
+    Zelk::Base::Files::Write(client.At() / "erdata/FormulaParameter.cfg", "[GLB]\nLoginOutOfWaitTime = 1 ; second\n");
 
     auto cfg = std::make_shared<ZelkNetConfig>();
-    cfg->lsPort = nobody;
+    cfg->lsPort = nobody.Number;
     Visitor refused(cfg);
     EXPECT_EQ(refused.Reach(NetPhase::Failed).Fail, NetFail::ConnectFailed);
 
     cfg->lsPort = silent.Port();
-    cfg->clientRoot = client.string();
+    cfg->clientRoot = client.At().string();
     Visitor waiting(cfg);
     EXPECT_EQ(waiting.Reach(NetPhase::Failed).Fail, NetFail::LsTimeout);
-    std::filesystem::remove_all(client);
 }
 
 TEST(Trouble, AGateThatIsOutOfReachMayStandBesideTheLoginServer)

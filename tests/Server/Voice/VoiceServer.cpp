@@ -89,6 +89,7 @@ void VoiceServer::WriteSettings() const
 
 bool VoiceServer::Start()
 {
+    constexpr int tries = 3;    // somebody else may have taken the port since it was free
     if (_admin)
         Hear();
     if (_admin && !_hasEnded)
@@ -96,17 +97,19 @@ bool VoiceServer::Start()
     Kill();
     if (IsSwitchedOff || !IsInstalled())
         return false;
-    try {
-        WriteSettings();
-        const std::string settings = _folder.At() / "voice.ini";
-        ::waitpid(Spawn({Program(), "-ini", settings, "-fg", "-readsupw"}, _folder.At() / "admin"), nullptr, 0);
-        _process = Spawn({Program(), "-ini", settings, "-fg"}, "/dev/null");
-        Govern();
-        return true;
-    } catch (const std::exception&) {
-        Kill();
-        return false;
-    }
+    for (int i = 0; i < tries; i++)
+        try {
+            WriteSettings();
+            const std::string settings = _folder.At() / "voice.ini";
+            ::waitpid(Spawn({Program(), "-ini", settings, "-fg", "-readsupw"}, _folder.At() / "admin"), nullptr, 0);
+            _process = Spawn({Program(), "-ini", settings, "-fg"}, "/dev/null");
+            Govern();
+            return true;
+        } catch (const std::exception&) {
+            Kill();
+            _port = Listener().Port();
+        }
+    return false;
 }
 
 void VoiceServer::Kill()

@@ -43,7 +43,7 @@ private:
 
     const Zelk::Base::Files::TemporaryFolder _folder;
     const std::string _adminPassword;
-    const uint16_t _port;
+    uint16_t _port;
     int _process = 0;
 
     std::unique_ptr<Zelk::Engine::VoiceLine> _admin;
