@@ -133,6 +133,8 @@ TEST_F(DebugGuiTest, ListsScroll)
     Run(2);
     Click(50, 90);
     EXPECT_EQ(names->Pressed, 39);
+    Input::PutWheel(100);    // a list stays where it was scrolled to, even for the next one in its place
+    Run(2);
 }
 
 TEST_F(DebugGuiTest, StandsOverEverything)

@@ -66,18 +66,16 @@ TEST_F(GuildTest, AnotherGuildTakesTheRecordsAndCallsOfTheOldOneAway)
 
 TEST_F(GuildTest, WhoGetsAnotherOfficeIsTold)
 {
-    const auto told = [] {
-        const auto& all = UI::ZelkUiNotify::Recent();
-        return std::ranges::count(all, "W5.GUILD.OFFICE", &UI::ZelkUiNotify::Entry::TextKey);
-    };
-    const auto before = told();
+    int told = 0;
+    const Base::Subscription notices =
+        UI::ZelkUiNotify::Posted.Subscribe([&told](const auto& notice) { told += notice.TextKey == "W5.GUILD.OFFICE"; });
     Join(9);
     Join(9);
-    EXPECT_EQ(told(), before) << "nothing new at entering";
+    EXPECT_EQ(told, 0) << "nothing new at entering";
     Join(2);
-    EXPECT_EQ(told(), before + 1);
+    EXPECT_EQ(told, 1);
     Join(5, Own + 1);
-    EXPECT_EQ(told(), before + 1) << "another guild welcomes him itself";
+    EXPECT_EQ(told, 1) << "another guild welcomes him itself";
 }
 
 TEST_F(GuildTest, RequestsGoOutOnlyWithTheRankForThem)

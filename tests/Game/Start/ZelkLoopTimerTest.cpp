@@ -23,6 +23,8 @@ protected:
     }
     ~ZelkLoopTimerTest() override
     {
+        LoopTimer::ToplaBasla();    // forgets the last average
+        LoopTimer::ToplaBitir(0);
         LoopTimer::Installed = false;
         Base::Clock::Source = nullptr;
     }
