@@ -12,9 +12,9 @@
 #include "Protocol/Game/Social/ChatStoC.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Core/Player.h"
+#include "Stage/PlayedGame.h"
 #include "TestData/HeapInUse.h"
 #include "UI/Character/ZelkW5AchievementUi.h"
-#include "UI/Whole/WholeGame.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
