@@ -23,7 +23,8 @@ public:
         if (const char* home = std::getenv("HOME"))    // what drivers and fonts have prepared may stay in use
             setenv("XDG_CACHE_HOME", (std::string(home) + "/.cache").c_str(), 0);
         setenv("HOME", _folder.At().c_str(), 1);
-        setenv("TZ", "<+03>-3", 1);    // everybody's noon is the same
+        setenv("TZ", "<+03>-3", 1);                 // everybody's noon is the same
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);    // a graphics card draws other pixels than the pictures to compare with
         tzset();
     }
 
