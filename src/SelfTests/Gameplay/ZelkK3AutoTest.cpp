@@ -40,6 +40,7 @@ private:
     Routine FindMonsters();
     void TellNpcCount();
     void Survey();
+    Routine CallPrey();
     Routine Approach();
     Routine Hunt();
     Routine Attack();
@@ -133,6 +134,8 @@ Routine ZelkK3AutoTest::Steps()
             co_return;
     }
     co_await Seconds(1);
+    if (Engine::Application::HasArgument("-zelkFxTest"))
+        co_await CallPrey();
     Survey();
     co_await Approach();
     co_await Hunt();
@@ -218,6 +221,18 @@ void ZelkK3AutoTest::Survey()
         Warn("canavar modeli yok (kapsül)");
 }
 
+/// Its effects are looked at too: a wolf of the meadow may fall to a lucky blow before it has shown any.
+Routine ZelkK3AutoTest::CallPrey()
+{
+    constexpr uint32_t greyWolf = 18011;
+    const Vec2 at = Here() + Vec2{5, 0};
+    Chat(Format(".mob {0} 1 0 {1:0.0} {2:0.0}", greyWolf, at.X, at.Y));
+    const auto hasCome = [this] {
+        return std::ranges::any_of(Monsters(), [](const Npc& npc) { return npc->excelId == greyWolf; });
+    };
+    co_await WaitFor(hasCome, 8, "boz kurt");
+}
+
 Routine ZelkK3AutoTest::Approach()
 {
     constexpr float nearEnough = 8, standOff = 7;
@@ -291,7 +306,7 @@ Routine ZelkK3AutoTest::Attack()
         co_await TakeABlow();
 }
 
-/// Its effects are looked at too, so it may live until it has struck.
+/// So it may live until it has struck.
 Routine ZelkK3AutoTest::TakeABlow()
 {
     Combat().CancelEngage();

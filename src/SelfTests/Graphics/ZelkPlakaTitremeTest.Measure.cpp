@@ -58,6 +58,13 @@ struct Sight {
     std::vector<Rect> Covers;
 };
 
+/// Any of them, watched or not: the own one lies over others too, and so does one that fades.
+struct DrawnName {
+    Test::Label Label;
+    Rect Place;
+    float Distance = 0;
+};
+
 struct Offset {
     Vec2 By;
     int32_t Frame = 0;
@@ -123,6 +130,7 @@ private:
 
     // What a frame shows, by its nodes.
     std::vector<Sight> Look();
+    std::vector<DrawnName> Names() const;
     void Cover(std::vector<Sight>& sights, const std::vector<Test::HudRect>& hud, const std::vector<Rect>& bars);
     std::optional<size_t> HideOne(const std::vector<Sight>& sights);
     void FollowBars(int32_t frame);
@@ -258,9 +266,20 @@ std::vector<Sight> Watcher::Look()
     return sights;
 }
 
+std::vector<DrawnName> Watcher::Names() const
+{
+    std::vector<DrawnName> names;
+    for (const Test::Label& label : Engine::FindAll<Game::ZelkLabel>())
+        if (const auto& text = label->text; text && text->Active() && text->Enabled() && text->Opacity > 0)
+            names.push_back({label, Test::TextRect(*_client.cam, *text, _target->Width(), _target->Height()).rect,
+                             (text->WorldBounds().Center - _client.cam->MyNode().WorldPosition()).Length()});
+    return names;
+}
+
 void Watcher::Cover(std::vector<Sight>& sights, const std::vector<Test::HudRect>& hud, const std::vector<Rect>& bars)
 {
     constexpr float smallest = 4;
+    const std::vector<DrawnName> names = Names();
     for (Sight& sight : sights) {
         if (!sight.IsEligible)
             continue;
@@ -282,8 +301,8 @@ void Watcher::Cover(std::vector<Sight>& sights, const std::vector<Test::HudRect>
         }
         for (const Rect& bar : bars)
             byBars += cover(bar);
-        for (const Sight& other : sights)
-            if (&other != &sight && other.IsEligible && other.Distance < sight.Distance)
+        for (const DrawnName& other : names)
+            if (other.Label != _plates[size_t(&sight - sights.data())].Label && other.Distance < sight.Distance)
                 byNames += cover(other.Place);
         const float area = sight.Place.Width * sight.Place.Height;
         sight.IsCounted = area > smallest && (byHud + byBars + byNames) / area <= Test::CoverMax;
@@ -366,6 +385,7 @@ void Watcher::AskForNames(int32_t frame)
     constexpr int32_t pictureEvery = 30;
     struct Candidate {
         uint32_t Crid;
+        Test::Label Label;
         Rect Place, Zone;
         Engine::Pixel Colour;
     };
@@ -379,9 +399,13 @@ void Watcher::AskForNames(int32_t frame)
         if (const Ref<ZelkNpc> npc = plate.Npc(); npc && plate.Label->Active() && plate.Label->text && !plate.Label->Crowded())
             if (const Rect r = Test::TextRect(*_client.cam, *plate.Label->text, _target->Width(), _target->Height()).rect;
                 r.Width > 0)
-                candidates.push_back(
-                    {npc->crid, r, {r.X - side, r.Y - barRoom, r.Width + 2 * side, r.Height + barRoom + side}, plate.Colour});
+                candidates.push_back({npc->crid,
+                                      plate.Label,
+                                      r,
+                                      {r.X - side, r.Y - barRoom, r.Width + 2 * side, r.Height + barRoom + side},
+                                      plate.Colour});
 
+    const std::vector<DrawnName> names = Names();
     std::vector<Probe::Target> targets;
     for (const Candidate& each : candidates) {
         const std::string bar = Format("HP_{0}", each.Crid);
@@ -390,6 +414,7 @@ void Watcher::AskForNames(int32_t frame)
                               && each.Place.Top() <= h - margin;
         if (isInside && bars.contains(bar)
             && std::ranges::none_of(candidates, [&](const Candidate& c) { return &c != &each && covers(c.Zone); })
+            && std::ranges::none_of(names, [&](const DrawnName& n) { return n.Label != each.Label && covers(n.Place); })
             && std::ranges::none_of(hud, [&](const Test::HudRect& r) { return covers(r.rect); })
             && std::ranges::none_of(bars, [&](const auto& other) { return other.first != bar && covers(other.second); }))
             targets.push_back({each.Crid, each.Place, each.Colour});
