@@ -11,6 +11,7 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
+#include "Engine/Core/LowMemory.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Core/World.h"
@@ -64,6 +65,9 @@ struct Request {
 struct Warmed {
     ZelkIcerikRef Reference;
     bool IsFx;
+    bool WasReady = false;    // before memory ran low: nobody waits for it again
+
+    bool HasCome() const { return WasReady || Content::Ready(Reference); }
 };
 struct Remote {
     ZelkIcerikRef Reference;
@@ -79,6 +83,7 @@ struct State {
 
     std::vector<Warmed> Warm;
     std::vector<std::shared_ptr<const void>> Figures;    // who appears is built at once, so they never leave the memory
+    std::vector<std::shared_ptr<const void>> Sparks;     // an effect that isn't there is skipped: they stay until memory runs low
     int32_t Unsorted = 0;                                // wait for the content catalog
     std::deque<Remote> First, Then;                      // what must be fetched: the player's own class comes first
     bool OwnClass = false, MayFetch = false, Fetching = false;
@@ -89,6 +94,12 @@ struct State {
     std::set<int32_t> WarmedClasses;
     int32_t WaitingClass = -1;    // for the effects
 } state;
+
+const Base::Subscription lowMemory = Application::MemoryRunsLow.Subscribe([] {
+    for (Warmed& each : state.Warm)
+        each.WasReady = each.HasCome();
+    state.Sparks.clear();
+});
 
 }
 
@@ -138,11 +149,9 @@ void ZelkPreload::Add(const ZelkIcerikRef& reference, bool fx)
     if (!Content::IsSet(reference))
         return;
     const auto warm = [reference, fx] {
-        if (fx)
-            return Content::Warm<T>(reference);
-        Content::Load<T>(reference, [](std::shared_ptr<T> asset) {
+        Content::Load<T>(reference, [fx](std::shared_ptr<T> asset) {
             if (asset)
-                state.Figures.push_back(std::move(asset));
+                (fx ? state.Sparks : state.Figures).push_back(std::move(asset));
         });
     };
     state.Unsorted++;
@@ -150,7 +159,7 @@ void ZelkPreload::Add(const ZelkIcerikRef& reference, bool fx)
         state.Unsorted--;
         if (!Content::Uzak<T>(reference)) {
             warm();
-            state.Warm.push_back({reference, fx});
+            state.Warm.push_back({.Reference = reference, .IsFx = fx});
             return;
         }
         (first ? state.First : state.Then).push_back({reference, warm});
@@ -168,13 +177,12 @@ int32_t ZelkPreload::WarmFxCount()
 }
 int32_t ZelkPreload::WarmHazir()
 {
-    return int32_t(
-        std::count_if(state.Warm.begin(), state.Warm.end(), [](const Warmed& each) { return Content::Ready(each.Reference); }));
+    return int32_t(std::count_if(state.Warm.begin(), state.Warm.end(), [](const Warmed& each) { return each.HasCome(); }));
 }
 int32_t ZelkPreload::WarmFxHazir()
 {
-    return int32_t(std::count_if(state.Warm.begin(), state.Warm.end(),
-                                 [](const Warmed& each) { return each.IsFx && Content::Ready(each.Reference); }));
+    return int32_t(
+        std::count_if(state.Warm.begin(), state.Warm.end(), [](const Warmed& each) { return each.IsFx && each.HasCome(); }));
 }
 
 void ZelkPreload::UzakIsit()

@@ -3,6 +3,7 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/LowMemory.h"
+#include "Game/Icerik/Unused.h"
 #include "TestData/ContentServer.h"
 
 #include <gtest/gtest.h>
@@ -77,6 +78,29 @@ TEST_F(ZelkPreloadTest, WhoEntersAnotherMapStillHasABody)
     Application::MemoryRunsLow.Raise();    // lets go of all that nobody holds, as a map does after some minutes
     Engine::World::Frame(0.1f);
     EXPECT_TRUE(Icerik::ZelkIcerik::Get<Template>({"Model/govde"}));
+}
+
+/// Who levels up after hours sees it at once: an effect that has to be loaded first is never shown.
+TEST_F(ZelkPreloadTest, EffectsStayUntilMemoryRunsLow)
+{
+    const auto isThere = [] { return Icerik::ZelkIcerik::Get<Template>({"Model/genel"}) != nullptr; };
+    Start();
+    Finish(Preload::Wait({}));
+    Icerik::Unused::LetGo(0);
+    EXPECT_TRUE(isThere());
+    Application::MemoryRunsLow.Raise();
+    Engine::World::Frame(0.1f);
+    EXPECT_FALSE(isThere());
+}
+
+TEST_F(ZelkPreloadTest, TheLoadingScreenDoesNotWaitForWhatLowMemoryHasTaken)
+{
+    Start();
+    Until([] { return Preload::WarmHazir() == 5; });
+    Application::MemoryRunsLow.Raise();
+    Engine::World::Frame(0.1f);
+    Finish(Preload::Wait({}));
+    EXPECT_TRUE(Preload::Done());
 }
 
 TEST_F(ZelkPreloadTest, AClassBringsItsEffectsWithIt)
