@@ -225,7 +225,8 @@ void PutMouse(const Vec2& position)
         [position] {
             if (position != now.At)
                 now.Finger.reset();
-            now.Moved += position - now.At;
+            if (position != Outside && now.At != Outside)
+                now.Moved += position - now.At;
             now.At = position;
         },
         ShowsButtonOrWheel);
@@ -246,6 +247,9 @@ void PutButton(int button, bool down, float secondsAgo)
 
 void PutWheel(float notches)
 {
+    // A hand that rolls isn't still: if each of its movements waited for a frame of its own, so would all that comes later.
+    for (auto change = put.rbegin(); change != put.rend() && change->Waits == &ShowsButtonOrWheel; ++change)
+        change->Waits = &ShowsButton;
     Put([notches] { now.Wheel += notches; }, ShowsButton);
 }
 

@@ -56,6 +56,8 @@ void StartTextInput(const Rect& at);    // the place of the caret, for input met
 void StopTextInput();
 bool TakesText();                   // some text field has the focus
 
+constexpr Vec2 Outside{-1, -1};     // the mouse has left the window: nothing is there, and no way leads in or out
+
 // Put in by the window, a script or a test; seen from the next frame on.
 void PutKey(Key key, bool down);    // down again while it is held: a repeat
 void PutMouse(const Vec2& position);

@@ -17,8 +17,6 @@ namespace {
 
 Window* current = nullptr;
 
-constexpr Vec2 Outside{-1, -1};    // of the window: nothing is there
-
 Key KeyOf(const SDL_Keysym& pressed)
 {
     const auto within = [&](SDL_Scancode first, SDL_Scancode last) {
@@ -267,7 +265,7 @@ void Window::State::TakeWindow(const SDL_WindowEvent& event)
         break;
     case SDL_WINDOWEVENT_LEAVE:
         if (!HeldAt && SDL_GetMouseState(nullptr, nullptr) == 0)    // a drag goes on outside
-            Input::PutMouse(Outside);
+            Input::PutMouse(Input::Outside);
         break;
     }
 }

@@ -193,7 +193,7 @@ std::optional<Vec3> ZelkGameClient::TryPickGround(Point screen) const
 {
     constexpr float step = 0.5f, farthest = 600;
     constexpr int halvings = 20;
-    if (!cam || !_terrain)
+    if (!cam || !_terrain || !cam->PixelRect().Contains(screen))    // the pointer may have left the window
         return std::nullopt;
     const Ray ray = cam->ScreenRay(screen);
     const auto isAbove = [&](float t) {

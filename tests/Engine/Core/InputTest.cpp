@@ -126,6 +126,20 @@ TEST_F(InputTest, WhatTheMouseDoesNextWaitsForAReleaseAndForTheWheel)
     EXPECT_EQ(seen(), "90");
 }
 
+TEST_F(InputTest, ARollingHandHoldsNothingUp)
+{
+    for (int i = 0; i < 30; i++) {
+        Input::PutWheel(1);
+        Input::PutMouse({float(i), 0});
+    }
+    Input::PutKey(Key::A, true);
+    World::Frame(0.1f);
+    EXPECT_EQ(Input::Wheel(), 30);
+    World::Frame(0.1f);
+    EXPECT_TRUE(Input::KeyDown(Key::A));
+    EXPECT_EQ(Input::Mouse().X, 29);
+}
+
 TEST_F(InputTest, APressWaitsForWhatWasTypedIntoAField)
 {
     for (const bool isField : {true, false}) {

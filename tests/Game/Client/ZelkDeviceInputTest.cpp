@@ -152,6 +152,16 @@ TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
         Input.GetCameraDelta();
     }
 
+    Engine::Input::PutMouse(Engine::Input::Outside);
+    Frame();
+    Engine::Input::PutMouse({500, 500});
+    Engine::Input::PutButton(1, true);
+    Frame();
+    EXPECT_EQ(Input.GetCameraDelta().Yaw, 0) << "it has come back into the window, and turned nothing yet";
+    Engine::Input::PutButton(1, false);
+    Frame();
+    Input.GetCameraDelta();
+
     Engine::Input::PutMouse({500, 500});
     Engine::Input::PutWheel(1);
     Frame();

@@ -1,4 +1,5 @@
 #include "Engine/Animation/Animator.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Text/WorldLabel.h"
@@ -20,6 +21,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFloatText.h"
 #include "Server/Combat/Fighting.h"
+#include "Server/Combat/Monster.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -257,6 +259,12 @@ TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
     game.Command(".god 1");
     game.Command(".tp 274 110");    // outside the village's safe zone
     game.Command(".mob 12003 1 0 278 110");
+    const auto next = [&game](bool misses) {
+        game.OnServer([misses](Server::Player& player) {
+            player.World.Nearest<Server::Monster>(player, [](const auto&) { return true; })->NextBlowMisses = misses;
+        });
+    };
+    next(false);
     Game::ZelkCombat& combat = *game.Client->combat;
     game.Until("its first blow", [&] { return !combat.DamageTaken.empty(); }, 10);
     EXPECT_EQ(combat.AttacksSent, 0);
@@ -264,7 +272,34 @@ TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
         return std::ranges::any_of(Engine::FindAll<Game::ZelkFloatText>(),
                                    [](const auto& shown) { return shown->text->Text() == "Iska"; });
     };
-    game.Until("a miss", missed, 120);
+    EXPECT_FALSE(missed());
+    next(true);
+    game.Until("a miss", missed, 10);
+}
+
+TEST(SkillBar, ASkillGoesToTheLastPlaceWhenThePointerHasLeftTheWindow)
+{
+    PlayedGame game;
+    game.Command(".skills");
+    game.Command(".god");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    int32_t area = 0;
+    while (area < 64 && !(skills.Slot(area) && skills.Slot(area)->Learned() && skills.Slot(area)->IsGround()))
+        area++;
+    ASSERT_LT(area, 64);
+    ZelkSkillBar::Instance->Assign(1, ZelkQuickKind::Skill, area);
+    const Vec2 place{700, 420};
+    const auto ground = game.Client->TryPickGround(place);
+    ASSERT_TRUE(ground);
+    for (const Vec2 pointer : {place, Engine::Input::Outside}) {
+        Engine::Input::PutMouse(pointer);
+        game.Frame();
+        skills.LastCast = nullptr;
+        ZelkSkillBar::Instance->Press(1);
+        ASSERT_TRUE(skills.LastCast) << ZelkSkillBar::Instance->LastResult;
+        EXPECT_LT((skills.LastCast->TargetPos - Vec2{ground->X, ground->Z}).Length(), 1) << pointer.X;
+        game.Wait(30);    // until it can be used again
+    }
 }
 
 TEST(SkillBar, IsTheSameAfterAReturn)
