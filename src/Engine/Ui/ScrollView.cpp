@@ -173,11 +173,19 @@ void ScrollView::PointerScrolled(PointerEvent& e)
     MoveTo({across.Within(across.At + notches * Step), up.Within(up.At - e.Scroll.Y * Step)});
 }
 
+/// A list in it that was hidden meanwhile has kept the end of the drag to itself.
+bool ScrollView::IsDraggedByAnother(const PointerEvent& e) const
+{
+    const Ref<EventSystem> events = EventSystem::Current();
+    const PointerEvent* const other = events && _draggedBy && _draggedBy != e.Pointer ? events->Pointer(*_draggedBy) : nullptr;
+    return other && other->Dragging && other->Dragged;
+}
+
 void ScrollView::DragBegan(PointerEvent& e)
 {
     const Ref<Box> viewport = Viewport();
     const std::optional<Vec2> at = viewport ? viewport->FromScreen(WhereDragBegins(e), viewport->CanvasCamera()) : std::nullopt;
-    if (e.Button != PointerButton::Left || !_content || !at || _draggedBy)
+    if (e.Button != PointerButton::Left || !_content || !at || IsDraggedByAnother(e))
         return;
     Stop();
     _draggedBy = e.Pointer;

@@ -74,6 +74,7 @@ private:
         bool operator==(const Sight&) const = default;
     };
 
+    bool IsDraggedByAnother(const PointerEvent& e) const;
     Way Across() const;
     Way Up() const;
     void MoveTo(const Vec2& corner);

@@ -210,6 +210,33 @@ TEST_F(Scrolling, AListAtItsEndDrawsThePageAroundIt)
     }
 }
 
+TEST_F(Scrolling, APageScrollsOnAfterAListInItHasVanishedUnderTheFinger)
+{
+    View->Inertia = false;
+    const auto put = [&](int finger, TouchPhase phase, float y) {
+        Input::PutTouch(finger, phase, {150, y});
+        Frame();
+    };
+    for (const bool isRebuilt : {false, true})
+        for (const int next : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << "rebuilt " << isRebuilt << ", finger " << next);
+            View->SetVerticalPosition(1);
+            const Ref<Node> list = AddList(150)->MyNode().Parent();
+            Frame();
+            put(0, TouchPhase::Began, 250);
+            put(0, TouchPhase::Moved, 270);
+            isRebuilt ? list->DestroyNow() : list->SetActive(false);
+            Frame();
+            if (next == 0)
+                put(0, TouchPhase::Ended, 270);
+            put(next, TouchPhase::Began, 150);
+            put(next, TouchPhase::Moved, 230);
+            EXPECT_FLOAT_EQ(Hidden(), 70);
+            put(next, TouchPhase::Ended, 230);
+            put(0, TouchPhase::Ended, 270);
+        }
+}
+
 TEST_F(Scrolling, AListThatFitsLeavesTheWheelToThePageAroundIt)
 {
     const Ref<Box> rows = AddList(80);
