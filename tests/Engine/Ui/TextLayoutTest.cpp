@@ -156,6 +156,22 @@ TEST(TextLayout, OverflowIsShownEndedOrCut)
     EXPECT_EQ(Seen(Set("aaaa bbbb cccc\ndddd\naaaa bbbb eeee", style, {width, 3 * line})), "aaaa bbb...|dddd|aaaa bbb...");
 }
 
+TEST(TextLayout, TheDotsAreOfTheFontThatTheyFollow)
+{
+    TextStyle style = Style();
+    style.Overflow = Overflow::Ellipsis;
+    style.Wrap = false;
+    ASSERT_TRUE(style.Font->Bold);
+    for (const bool endsBold : {true, false}) {
+        const TextLayout layout =
+            Set(endsBold ? "aaaa <b>bbbb cccc</b>" : "<b>aaaa</b> bbbb cccc", style, {Set("aaaa bbbb").Lines[0].Width + 4, 100});
+        ASSERT_EQ(layout.Ellipses.size(), 1u);
+        const auto& font = endsBold ? style.Font->Bold : style.Font;
+        EXPECT_EQ(layout.Ellipses[0].Picture, &font->GlyphOf(U'…'));
+        EXPECT_EQ(layout.Runs[layout.Ellipses[0].Run].Font, font) << "which draws them anew";
+    }
+}
+
 TEST(TextLayout, AutoSizeFindsTheLargestThatFits)
 {
     TextStyle style = Style();
@@ -261,10 +277,12 @@ TEST(Font, WhatNoFontHasIsABoxAndCounted)
     Font& font = *Font::Default();
     for (const char32_t letter : U"ĞğİıŞşÇçÖöÜü")
         EXPECT_FALSE(letter && font.GlyphOf(letter).Missing) << std::hex << uint32_t(letter);
+    static char32_t unseen = 0x10FFFD;    // fonts remember what they were asked for, also when the test is repeated
+    const char32_t letter = unseen--;
     const int64_t before = Font::MissingGlyphs();
-    EXPECT_TRUE(font.GlyphOf(0x10FFFD).Missing);
-    EXPECT_TRUE(font.GlyphOf(0x10FFFD).Missing);
-    EXPECT_GT(font.GlyphOf(0x10FFFD).Advance, 0);
+    EXPECT_TRUE(font.GlyphOf(letter).Missing);
+    EXPECT_TRUE(font.GlyphOf(letter).Missing);
+    EXPECT_GT(font.GlyphOf(letter).Advance, 0);
     EXPECT_EQ(Font::MissingGlyphs(), before + 1);
 }
 

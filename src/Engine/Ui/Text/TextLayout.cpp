@@ -415,17 +415,20 @@ void Setter::EndWithDots(Line& line)
 {
     Character dots;
     dots.Code = Dots;
-    dots.Run = line.First < line.End ? _layout.Characters[size_t(line.First)].Run : 0;
-    const Run& run = _layout.Runs[dots.Run];
-    dots.Picture = &run.Font->GlyphOf(Dots);
-    dots.Advance = dots.Picture->Advance * run.Size;
+    const auto follow = [&](uint16_t run) {    // in the font of that letter
+        dots.Run = run;
+        dots.Picture = &_layout.Runs[run].Font->GlyphOf(Dots);
+        dots.Advance = dots.Picture->Advance * _layout.Runs[run].Size;
+    };
+    follow(line.First < line.End ? _layout.Characters[size_t(line.First)].Run : uint16_t(0));
     dots.Line = uint16_t(&line - _layout.Lines.data());
     dots.Visible = true;
     for (int i = line.End - 1; i >= line.First; i--) {
         Character& c = _layout.Characters[size_t(i)];
+        if (c.Run != dots.Run)
+            follow(c.Run);
         if (c.Visible && c.X + c.Advance + dots.Advance <= _room.X + 0.01f) {
             dots.X = c.X + c.Advance;
-            dots.Run = c.Run;
             break;
         }
         c.Visible = false;
