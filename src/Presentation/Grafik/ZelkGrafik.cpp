@@ -13,7 +13,6 @@
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
 #include "Game/Camera/ZelkCameraAlpha.h"
-#include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Presentation/Grafik/ZelkCevre.h"
 #include "Presentation/Grafik/ZelkMalzeme.h"
@@ -116,10 +115,9 @@ int32_t ZelkGrafik::InitialTier()
     const int32_t machine = IndexOf(firstTier.Value());
     const int32_t first = machine >= 0 ? machine : Application::IsMobile() ? 0 : 2;
     if (first != ZelkSettings::GetInt(SettingKey)) {    // the settings show what is in force, and any other choice is a change
+        const bool wasDirty = ZelkSettings::Dirty;
         ZelkSettings::Set(SettingKey, first);
-        for (const auto& [key, values] : Settings::QualityPresets)
-            if (!ZelkSettings::GetRaw(key))
-                ZelkSettings::Set(key, values[size_t(2 - std::min(first, 2))]);
+        ZelkSettings::Dirty = wasDirty;    // it isn't one that the player made
     }
     return first;
 }

@@ -13,7 +13,6 @@
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
-#include "Game/Settings/QualityPresets.h"
 #include "Game/Settings/ZelkScreenStartup.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -28,7 +27,6 @@
 namespace Zelk::UI {
 
 using namespace ZelkW5Ui;
-using Settings::QualityPresets;
 using ZelkUiText::T;
 namespace ZelkSettings = Settings::ZelkSettings;
 namespace ZelkIcerik = Icerik::ZelkIcerik;
@@ -57,6 +55,11 @@ constexpr float BesideSlider(float y) { return y + (ZelkW5SettingsUi::M::SliderH
 
 using Choices = decltype(ZelkW5SettingsUi::ListDef::items);
 const Choices YAD{{HighWord, 2}, {MediumWord, 1}, {LowWord, 0}}, OnOff{{OnWord, 1}, {OffWord, 0}};
+
+/// For high, medium and low.
+const std::pair<const char*, std::array<float, 3>> Presets[] = {
+    {"r_ParticleLevel", {2, 1, 0}},        {"r_ChaTexQualityLevel", {2, 1, 1}}, {KHdr, {1, 1, 0}},
+    {"r_SceneTexQualityLevel", {2, 1, 0}}, {"r_ShadowLevel", {2, 1, 0}},        {"r_RenderWater", {2, 2, 0}}};
 
 const ZelkW5SettingsUi::ListDef Advanced[] = {
     {"r_ParticleLevel", 2108, YAD, 126, 247, Left},
@@ -281,7 +284,7 @@ void ZelkW5SettingsUi::ChooseQuality(int32_t q)
     if (q >= High && q <= Low) {
         const bool staysUltra = q == High && Base::RoundToInt(Val(TabView, KQuality)) == UltraTier;
         _pend[TabView][KQuality] = float(staysUltra ? UltraTier : RadioTier[q]);
-        for (const auto& [key, values] : QualityPresets)
+        for (const auto& [key, values] : Presets)
             if (key == std::string_view(KHdr))
                 Store(key, values[size_t(q)]);
             else
@@ -301,7 +304,7 @@ void ZelkW5SettingsUi::DeriveQuietly()
     const int32_t tier = Base::RoundToInt(Val(TabView, KQuality));
     const auto matches = [&](int32_t q) {
         return (tier == RadioTier[q] || (tier == UltraTier && q == High))
-               && std::all_of(std::begin(QualityPresets), std::end(QualityPresets), [&](const auto& preset) {
+               && std::all_of(std::begin(Presets), std::end(Presets), [&](const auto& preset) {
                       return Base::Approximately(Val(TabView, preset.first), preset.second[size_t(q)]);
                   });
     };

@@ -112,6 +112,8 @@ TEST(Tiers, AMachinesFirstTierHoldsUntilThePlayerChooses)
     Application::SetArguments({"-zelkGrafikIlk", "dusuk"});
     EXPECT_EQ(ZelkGrafik::InitialTier(), 0);
     EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0);
+    EXPECT_EQ(ZelkSettings::GetRaw("r_ShadowLevel"), std::nullopt) << "shadows are the player's own choice";
+    EXPECT_FALSE(ZelkSettings::Dirty) << "he has changed nothing yet";
     ZelkSettings::Set(ZelkGrafik::SettingKey, 2);
     EXPECT_EQ(ZelkGrafik::InitialTier(), 2);
     Application::SetArguments(before);
