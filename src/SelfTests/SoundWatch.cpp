@@ -247,9 +247,8 @@ bool SoundWatch::IsRightMusic()
     const auto tracks = SoundLib::SceneMusic(map);
     if (_track < 0) {    // between two plays, after the last, or there is none
         const auto mayRest = [&](const Audio::ZelkSceneMusic& each) {
-            return !SoundLib::HasMusic(each.MusicId)
-                   || (now > _trackEnds - ZelkAudio::MusicFadeOut
-                       && (each.LoopCount > 0 || now < _trackEnds + each.IntervalSeconds));
+            return !SoundLib::HasMusic(each.MusicId) || each.LoopCount > 0    // even a pause of the last map goes on
+                   || (now > _trackEnds - ZelkAudio::MusicFadeOut && now < _trackEnds + each.IntervalSeconds);
         };
         return ofZone < 0 ? tracks.empty() || std::ranges::any_of(tracks, mayRest) : !SoundLib::HasMusic(ofZone);
     }

@@ -78,10 +78,11 @@ void ZelkAudio::Want(const Choice& choice)
 
 void ZelkAudio::SetPlayMusicInGame(int32_t id, int32_t playNumb, uint32_t intervalMs, bool fade)
 {
-    if (_desc.Lock || id == _desc.MusicId)
+    const bool isCounting = !_desc.Stop && !_desc.IsLoop;
+    if (_desc.Lock || id == _desc.MusicId || (isCounting && playNumb != 0))
         return;
     _music.Stop(fade);
-    _desc = {.Fade = fade};
+    const auto lastPlay = std::exchange(_desc, {.Fade = fade}).StopTime;
     if (id < 0)
         return Add("sahne müziği yok (INVALID_MUSIC_ID) → çalan parça sönüyor");
     if (!ZelkSoundLib::HasMusic(id)) {
@@ -89,10 +90,18 @@ void ZelkAudio::SetPlayMusicInGame(int32_t id, int32_t playNumb, uint32_t interv
         return Add(Base::Format("müzik kimliği {0} Music.idx'te yok", id));
     }
     _refusedMusic.reset();
-    _desc = {.MusicId = id, .IsLoop = playNumb == 0, .Fade = fade, .PlayNumb = playNumb, .IntervalMs = intervalMs};
+    _desc = {.MusicId = id,
+             .IsLoop = playNumb == 0,
+             .Fade = fade,
+             .PlayNumb = playNumb,
+             .IntervalMs = intervalMs,
+             .StopTime = lastPlay};
     Add(Base::Format("sahne müziği seçildi: {0} '{1}' (tekrar {2}{3}, aralık {4} sn)", id, ZelkSoundLib::Music().at(id), playNumb,
                      _desc.IsLoop ? " = döngü" : "", intervalMs / 1000));
-    PlayContinue();
+    if (!_desc.IsLoop || ZelkSettings::Mute())
+        return;
+    FadePlay(id, intervalMs == 0);
+    _desc.Stop = false;
 }
 
 void ZelkAudio::PlayContinue()
@@ -124,7 +133,7 @@ void ZelkAudio::FadePlay(int32_t id, bool loop)
 
 void ZelkAudio::StopSceneMusic(bool fadeOut)
 {
-    _desc = {.Fade = true};
+    _desc = {.Fade = true, .StopTime = _desc.StopTime};
     _music.Stop(fadeOut);
 }
 
@@ -180,12 +189,10 @@ void ZelkAudio::MusicPlayer::Stop(bool fade)
     TrackId = -1;
 }
 
-/// Music that is no louder than the usual floor has one in proportion, or it would be cut at once.
 void ZelkAudio::MusicPlayer::BeginFadeOut(float seconds)
 {
     _st = St::FadeOut;
-    _floor = _max > MusicMinVolume ? MusicMinVolume : _max * MusicMinVolume / FullLevel;
-    _step = std::max(0.01f, (_vol - _floor) / (seconds / TickSeconds));
+    _step = std::max(0.01f, (_vol - MusicMinVolume) / (seconds / TickSeconds));
 }
 
 void ZelkAudio::MusicPlayer::FadePlay(int32_t id, const Clip& clip, bool loop, float max)
@@ -220,7 +227,7 @@ void ZelkAudio::MusicPlayer::Tick(float dt)
         } else if (_st == St::Play) {
             if (Time::Unscaled() >= _end - MusicFadeOut)
                 BeginFadeOut(MusicFadeOut);
-        } else if (_vol -= _step; _vol <= _floor || Time::Unscaled() >= _end) {
+        } else if (_vol -= _step; _vol <= MusicMinVolume || Time::Unscaled() >= _end) {
             const std::optional<Pending> next = _pending;
             Stop(false);
             if (next)

@@ -135,7 +135,6 @@ private:
         std::function<void(const std::string&)> _log;
         St _st = St::Idle;
         float _vol = 0, _max = 100;
-        float _floor = 0;    // where the fade-out ends
         float _step = 0, _acc = 0;
         double _end = 0;
         std::optional<Pending> _pending;

@@ -157,15 +157,38 @@ TEST_F(Sounds, CountedMusicFadesPausesAndEnds)
     EXPECT_EQ(Audio->MusicStarts, 2);
 }
 
-TEST_F(Sounds, QuietMusicPlaysToItsEndAndANewChoiceWins)
+TEST_F(Sounds, MusicBelowTheFloorOfFadesStopsWhereTheFadeWouldBegin)
 {
     Put("Zelk/sahne_muzik.txt", "LOGO\t1,1,600\n");
     ZelkSettings::SetMusicVolume(15);
-    Wait(11);
+    Wait(6.5f);
     EXPECT_EQ(Audio->PlayingMusicId(), 1);
-    EXPECT_LT(Audio->MusicGain(), 0.1f);
-    Audio->SetPlayMusicInGame(2, 3, 600'000, false);
+    EXPECT_FLOAT_EQ(Audio->MusicGain(), 0.15f);
+    Wait(1);
+    EXPECT_EQ(Audio->PlayingMusicId(), -1);
+}
+
+TEST_F(Sounds, ACountedPlayGivesWayToALoopAlone)
+{
+    Put("Zelk/sahne_muzik.txt", "LOGO\t1,1,600\n");
+    Wait(1);
+    Audio->SetPlayMusicInGame(2, 3, 0, false);
+    EXPECT_EQ(Audio->PlayingMusicId(), 1);
+    Audio->SetPlayMusicInGame(2, 0, 0, false);
     EXPECT_EQ(Audio->PlayingMusicId(), 2);
+}
+
+TEST_F(Sounds, APauseLastsThoughTheMusicIsChosenAnew)
+{
+    Put("Zelk/sahne_muzik.txt", "LOGO\t1,2,4\n");
+    Wait(13);    // its play has ended at 12
+    for (const bool isMuted : {true, false}) {
+        ZelkSettings::SetMute(isMuted);
+        Wait(1);
+        EXPECT_EQ(Audio->PlayingMusicId(), -1);
+    }
+    Wait(2);
+    EXPECT_EQ(Audio->PlayingMusicId(), 1);
 }
 
 TEST_F(Sounds, MusicThatIsMissingIsAskedForOnce)
