@@ -19,7 +19,8 @@ using InfoNode = ZelkQuestCue::InfoNode;
 
 namespace {
 
-constexpr int32_t NoLevel = 255, FirstRepeatable = 4000, LastRepeatable = 4999;
+constexpr uint8_t NoLevel = 255;
+constexpr int32_t FirstRepeatable = 4000, LastRepeatable = 4999;
 
 struct Tables {
     std::string Root;
@@ -39,7 +40,7 @@ CueRow ReadCue(const ExcelBinTable& table, int32_t row)
             .Z = cell(4, 0),
             .NeedDoing = cell(6),
             .NeedComplete = cell(7),
-            .NeedLevel = cell(5) < 0 ? NoLevel : cell(5),
+            .NeedLevel = uint8_t(cell(5)),
             .NeedLevelRaw = cell(5),
             .NeedItems = {cell(8), cell(9), cell(10), cell(11)}};
 }

@@ -131,12 +131,12 @@ std::string ZelkMobilKalite::Profil::ToString() const
 }
 
 const Base::Switch phoneQuality("-zelkMobilKalite", "0: a desktop's picture, without a phone's savings", "0");
-const Base::Switch phoneHeat("-zelkMobilIsit", "0: a warm phone saves nothing", "0");
+const Base::Switch warmsShaders("-zelkMobilIsit", "0: shaders aren't warmed up behind the loading picture", "0");
 const Base::Switch phoneGround("-zelkMobilZemin", "1: a phone has the finer ground in its lowest quality too", "1");
 
 bool ZelkMobilKalite::Acik() { return Game::ZelkMobileMode::On() && phoneQuality.Value() != "0"; }
 
-bool ZelkMobilKalite::IsitAcik() { return Acik() && phoneHeat.Value() != "0"; }
+bool ZelkMobilKalite::IsitAcik() { return Acik() && warmsShaders.Value() != "0"; }
 
 bool ZelkMobilKalite::ZeminAtla() { return Acik() && ZelkGrafik::CurrentIndex < 1 && phoneGround.Value() != "1"; }
 

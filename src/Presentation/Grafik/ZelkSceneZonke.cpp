@@ -45,7 +45,6 @@ void ZelkSceneZonke::Init()
 
 void ZelkSceneZonke::Start(uint32_t seconds)
 {
-    seconds = std::min(seconds, LongestStun);
     if (Insts.size() >= MostStuns) {
         Step(Clock());
         if (Insts.size() >= MostStuns)

@@ -22,9 +22,7 @@ public:
         float Scale() const;    // the share of what was
     };
 
-    // Each stun costs a picture and two passes, and the server may say anything.
-    static constexpr size_t MostStuns = 4;
-    static constexpr uint32_t LongestStun = 120;    // seconds
+    static constexpr size_t MostStuns = 4;    // each costs a picture and two passes, and the server may say anything
 
     static std::vector<Inst> Insts;    // as they came
     static const std::vector<Inst>& Active() { return Insts; }

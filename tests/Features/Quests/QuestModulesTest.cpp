@@ -7,6 +7,7 @@
 #include "Protocol/Game/World/DailyTaskMessages.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
+#include "TestData/RuleTable.h"
 
 #include <gtest/gtest.h>
 
@@ -122,6 +123,17 @@ TEST(FirstFlags, EachIsTakenOnceAndNoneBeforeTheServerHasTold)
     EXPECT_FALSE(flags.Has(28));
 }
 
+TEST(QuestCue, TheLevelOfARowIsTheLowByteOfItsCell)
+{
+    const TestData::TableFolder client("erdata/Data/taskcue_table.bin", {{1, 1, 1, 0, 0, 286}, {2, 1, 1, 0, 0, -1}});
+    Game::ZelkClientData::Root = client.At();
+    const auto& rows = ZelkQuestCue::Rows();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(std::pair(int32_t(rows[0].NeedLevel), rows[0].NeedLevelRaw), std::pair(30, 286));
+    EXPECT_EQ(std::pair(int32_t(rows[1].NeedLevel), rows[1].NeedLevelRaw), std::pair(255, -1)) << "any level will do";
+    Game::ZelkClientData::Root.clear();
+}
+
 TEST(QuestCue, ARowIsOpenWhenAllItsConditionsAreMet)
 {
     using Cue = ZelkQuestCue;
@@ -133,7 +145,6 @@ TEST(QuestCue, ARowIsOpenWhenAllItsConditionsAreMet)
         {{.TaskId = 9, .NeedDoing = 2, .NeedComplete = 1, .NeedLevel = 50, .NeedItems = {-1, 7, -1, -1}}, Cue::StateCanAccept},
         {{.TaskId = 4000}, Cue::StateLoopCanAccept},
         {{.TaskId = 9, .NeedLevel = 51}, Cue::StateInvalid},
-        {{.TaskId = 9, .NeedLevel = 300}, Cue::StateInvalid},
         {{.TaskId = 9, .NeedDoing = 3}, Cue::StateInvalid},
         {{.TaskId = 9, .NeedComplete = 2}, Cue::StateInvalid},
         {{.TaskId = 9, .NeedItems = {7, -1, -1, 8}}, Cue::StateInvalid},

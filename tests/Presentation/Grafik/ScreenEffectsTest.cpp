@@ -247,17 +247,17 @@ TEST_F(ScreenEffects, AGradingThatIsNoNumberIsIgnored)
     EXPECT_FALSE(ZelkSceneHdr::Active());
 }
 
-TEST_F(ScreenEffects, StunsAreFewAndShortAndEndWithTheStay)
+TEST_F(ScreenEffects, StunsAreFewAndEndWithTheStay)
 {
     const auto client = Node::Create("Client")->Add<Zelk::Game::ZelkGameClient>();
     Node::Create("Game")->Add<Zelk::Systems::ZelkSystems>();
     client->Phase = Zelk::Net::NetPhase::InWorld;
-    ZelkSceneZonke::Start(UINT32_MAX);
+    ZelkSceneZonke::Start(3600);
     for (int i = 0; i < 100; i++)
         ZelkSceneZonke::Start(30);
     Take();
     ASSERT_EQ(ZelkSceneZonke::Active().size(), ZelkSceneZonke::MostStuns);
-    EXPECT_EQ(ZelkSceneZonke::Active()[0].Total, ZelkSceneZonke::LongestStun);
+    EXPECT_EQ(ZelkSceneZonke::Active()[0].Total, 3600) << "as long as the server says";
     client->Phase = Zelk::Net::NetPhase::Closed;
     Take();
     EXPECT_TRUE(ZelkSceneZonke::Active().empty());
