@@ -1,6 +1,7 @@
 #include "Features/Trade/ZelkTrade.h"
 
 #include "Base/Bytes.h"
+#include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Social/Stranger.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -176,7 +177,8 @@ Refusal ZelkTrade::SetMoney(int64_t amount)
     const int64_t most = Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX);
     if (amount > most) {
         const char* const why = most > 0 ? "W5.TRADE.ONLY_SO_MUCH" : "W5.TRADE.BOUND_MONEY";
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", UI::ZelkUiText::T(why, UI::ZelkNoticeOut::MoneyJyt(most)), why);
+        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret",
+                                UI::ZelkUiText::T(why, Base::Trim(UI::ZelkNoticeOut::MoneyJyt(most))), why);
     }
     amount = std::clamp<int64_t>(amount, 0, most);
     if (amount == MyMoney)

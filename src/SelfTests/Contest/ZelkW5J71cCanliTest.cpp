@@ -179,7 +179,8 @@ Routine ZelkW5J71cCanliTest::Enter(DgItem dungeon)
     co_await Seconds(0.4);
     co_await Hands::Click(Window().SoloButton);
     co_await Seconds(0.4);
-    Check(Base::Contains(Judges::Asked(), UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee)), "Tek gir → 92091 «" + Judges::Asked() + "»");
+    Check(Base::Contains(Judges::Asked(), Base::Trim(UI::ZelkNoticeOut::MoneyJyt(dungeon.Fee))),
+          "Tek gir → 92091 «" + Judges::Asked() + "»");
     if (!ZelkW5Modal::IsOpen())
         co_return;
     co_await Shot("onay");

@@ -71,7 +71,7 @@ const Scenario::Entry<ZelkW5J71cTest>
                 .Folder = "j71c_ekran",
                 .CountsGlyphs = true});
 
-std::string Money(int64_t copper) { return UI::ZelkNoticeOut::MoneyJyt(copper); }
+std::string Money(int64_t copper) { return std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(copper))); }
 
 }
 

@@ -20,7 +20,9 @@
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
+#include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
+#include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
@@ -217,6 +219,20 @@ TEST(WhatLiesOnTop, TheMenuOfATeamMemberBesideAnOpenWindow)
     game.Wait(1);
     LayOver(*UI::ZelkW5FriendUi::Instance->WindowRect(), menu);
     EXPECT_TRUE(IsOnTop(game, menu));
+}
+
+TEST(WhatLiesOnTop, TheWindowInUseAfterAPressBesideTheMail)
+{
+    PlayedGame game({.Level = 30});
+    game.Ui->Mail->Toggle();
+    game.Wait(1);
+    UI::ZelkW5FriendUi::Instance->Show(true);
+    game.Wait(1);
+    Box& friends = *UI::ZelkW5FriendUi::Instance->WindowRect();
+    LayOver(friends, *UI::ZelkW5MailUi::Instance->WindowRect());
+    game.Click(Engine::Vec2{20, 360});
+    game.Wait(0.3f);
+    EXPECT_TRUE(UI::ZelkW5MailUi::Instance->Open() && IsOnTop(game, friends));
 }
 
 TEST(WhatLiesOnTop, TheOfferOfAShortcutWaitsBehindATalk)
