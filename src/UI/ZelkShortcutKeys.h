@@ -6,7 +6,6 @@
 
 #include <functional>
 #include <map>
-#include <optional>
 
 namespace Zelk::Items {
 class ZelkGroundItem;

@@ -4,7 +4,6 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Outline.h"
-#include "Engine/Ui/Quads.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Texts/ZelkUiText.h"

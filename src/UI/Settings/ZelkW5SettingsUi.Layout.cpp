@@ -46,12 +46,6 @@ Vec2 WindowSize()
 
 /// Nothing in the game follows these settings.
 const std::set<std::string, std::less<>> Unwired{"r_Gamma",
-                                                 "r_DynamicLightLevel",
-                                                 "r_EffectLODLevel",
-                                                 "r_EnableBloom",
-                                                 "r_GlowEffect",
-                                                 "r_WeatherControl",
-                                                 "ui_UseMouseMove",
                                                  "r_ParticleScale",
                                                  "r_ParticleLevel",
                                                  "r_ChaTexQualityLevel",
@@ -247,22 +241,16 @@ void ZelkW5SettingsUi::Radio(const Ref<Box>& box, uint32_t text, std::function<b
     _refresh.push_back([radio, on] { radio.Show(on()); });
 }
 
-bool ZelkW5SettingsUi::GreyIfUnwired(std::string_view setting, const Ref<Box>& box)
-{
-    if (!Unwired.contains(setting))
-        return false;
-    const Ref<Group> group = box->Get<Group>();
-    group->SetAlpha(UnwiredAlpha);
-    group->SetInteractable(false);
-    group->SetBlocksPointer(false);
-    return true;
-}
-
 void ZelkW5SettingsUi::GreyUnwired(const Ref<Box>& page)
 {
     for (const Ref<Box>& box : page->MyNode().All<Box>(true))
-        if (GreyIfUnwired(SettingOf(box->MyNode().Name), box))
+        if (Unwired.contains(SettingOf(box->MyNode().Name))) {
+            const Ref<Group> group = box->Get<Group>();
+            group->SetAlpha(UnwiredAlpha);
+            group->SetInteractable(false);
+            group->SetBlocksPointer(false);
             Greyed.push_back(box->MyNode().Name);
+        }
 }
 
 // ---- the skin

@@ -137,7 +137,6 @@ public:
     std::map<std::string, Ref<Label>> DropTexts, KeyCells;
     std::map<int32_t, Ref<Image>> BoxImages;
     std::vector<std::string> Greyed;
-    static bool GreyIfUnwired(std::string_view setting, const Ref<Box>& box);    // when nothing in the game follows it
 
 private:
     struct SliderDef {

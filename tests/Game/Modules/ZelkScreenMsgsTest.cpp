@@ -128,7 +128,6 @@ TEST_F(ScreenMsgsTest, TheQuietestVillageIsRecommended)
         EXPECT_EQ(ZelkScreenMsgs::VillageStatus(players), status) << players;
 
     Server.Say(Villages, {}, ByteWriter().U32s({12, 3}).U8(7).Bytes);
-    EXPECT_EQ(Messages.LastVillageCounts, (std::vector<int32_t>{12, 3}));
     std::string why;
     EXPECT_FALSE(Taken(Messages.ChooseVillage(1), why));
     EXPECT_EQ(why, "oyunda değil");
@@ -137,4 +136,6 @@ TEST_F(ScreenMsgsTest, TheQuietestVillageIsRecommended)
     EXPECT_EQ(why, "köy 0–3");
     EXPECT_TRUE(Taken(Messages.ChooseVillage(1), why));
     EXPECT_EQ(Server.TakeSent(), "4779 {1, 1, 65535}");
+    Server.LeaveWorld();
+    EXPECT_EQ(Messages.LastVillageCounts, (std::vector<int32_t>{12, 3})) << "who comes back still has to choose";
 }
