@@ -71,6 +71,7 @@ void ZelkRide::OnNet(const Net::NetEvent& e)
         ApplyState(ride->Crid, {ride->State, ride->RideExcelId}, Command);
     } else if (const auto* mount = e.As<Net::MountEvent>()) {
         Note(Format("CRID {0} binmeye hazırlanıyor (NUCL_MOUNT)", mount->Crid));
+        OtherMountStarted.Raise(mount->Crid);
         if (!IsSelf(mount->Crid))
             PlayMounting(AvatarOf(mount->Crid));
     } else if (const auto* properties = e.As<Net::PropUpdateEvent>()) {

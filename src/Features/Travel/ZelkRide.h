@@ -88,6 +88,7 @@ public:
     void Inject(const Net::NetEvent& e) { OnNet(e); }
 
     Base::Event<uint32_t, bool> RideChanged;    // who, and whether it rides or carries now
+    Base::Event<uint32_t> OtherMountStarted;
     std::string LastMountFrontClip;
 
     EventRing Events{300, "binek: "};
