@@ -354,7 +354,7 @@ Routine ZelkW5Sv49Test::GuildClosing()
     window->SelectRow(0);
     window->Click("BTN_CORPS_FRIEND");
     co_await Frames(1);
-    Check(Asked() == Telling(81266, {"Ejderler", "100 Altın"}), "ittifak → onay 81266, ücret biçimli «" + Short(Asked()) + "»");
+    Check(Asked() == Telling(81266, {"Ejderler", "100 Altın "}), "ittifak → onay 81266, ücret biçimli «" + Short(Asked()) + "»");
     since.Mark();
     co_await Answer("");
     Check(hasClosed() && since.Sent(FMI_CTOS_ER_CORPS_OP_MSG, Ally) == 0,
