@@ -95,7 +95,7 @@ void Decide(City& city, const std::vector<SiegeKingInfo>& sides, size_t winner, 
         for (const auto& [name, count] : kills)
             result.Kill[i] += count;
         result.Point[i] = result.Kill[i] * 35;
-        result.Money[i] = result.Kill[i] * 400;
+        result.Money[i] = isReal ? 0 : result.Kill[i] * 400;    // for which nobody is paid here
         result.KingName[i] = sides[i].KingName;
         result.CorpsName[i] = sides[i].CorpsName;
         result.KingProfession[i] = uint8_t(sides[i].KingProfession);

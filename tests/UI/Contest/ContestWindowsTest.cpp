@@ -7,6 +7,7 @@
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkRank.h"
 #include "Features/Contest/ZelkSiege.h"
+#include "Features/Social/ZelkGuild.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -91,6 +92,17 @@ struct Played : PlayedGame {
         OnServer([&](Server::Player& player) { player.Send(m); });
         Settle();
         Wait(0.5f);
+    }
+    void BeatEnemies(size_t most)
+    {
+        OnServer([&](Server::Player& player) {
+            for (Server::Player* const other : player.World.Players())
+                if (most > 0 && other->Scene == player.Scene && Server::Killing::MayAttack(player, *other)) {
+                    player.Hit(*other, 1e6f);
+                    most--;
+                }
+        });
+        Settle();
     }
     int32_t Carried(uint32_t item)
     {
@@ -244,18 +256,10 @@ TEST(ContestWindows, TheArenaCountsWhatIsFoughtAmongSoldiersAndEndsWithTheTenthK
     const Contest::ZelkArena& arena = *game.Modules().Arena;
     game.Do(".arena basla");
     game.Reach(112);
-    const auto beatOne = [&] {
-        game.OnServer([](Server::Player& player) {
-            for (Server::Player* const other : player.World.Players())
-                if (!other->Dead && Server::Killing::MayAttack(player, *other))
-                    return player.Hit(*other, 1e6f);
-        });
-    };
-    beatOne();
-    game.Settle();
+    game.BeatEnemies(1);
     EXPECT_EQ(std::tuple(arena.DragonKills, arena.TigerKills), std::tuple(1, 0));
     for (int32_t kill = 2; kill <= 10; kill++) {
-        beatOne();
+        game.BeatEnemies(1);
         game.Wait(5);    // the fallen come back after twenty seconds
     }
     game.Until("the end", [&] { return arena.Ends > 0; }, 60);
@@ -264,6 +268,40 @@ TEST(ContestWindows, TheArenaCountsWhatIsFoughtAmongSoldiersAndEndsWithTheTenthK
     EXPECT_EQ(std::max(arena.Result->DragonKills, arena.Result->TigerKills), 10u);
     game.Reach(31);
     game.OnServer([](Server::Player& player) { EXPECT_EQ(Server::Soldiers::In(player.World, 112).size(), 0u); });
+}
+
+TEST(ContestWindows, TheHeraldsFightsAreWonByWhoKillsMore)
+{
+    namespace Asks = Server::Contests::Asks;
+    constexpr size_t all = 100;
+    Played game({.Company = true});
+    game.FrameSeconds = 0.1f;
+    game.Do(".kusatma lonca Bozkir");
+    const auto fightUntil = [&](const char* what, const std::function<bool()>& ends) {
+        game.Until(
+            what,
+            [&] {
+                game.BeatEnemies(all);
+                return ends();
+            },
+            240);
+    };
+    game.TalkToTheHerald({Asks::Siege});
+    game.Reach(86);
+    fightUntil("the siege's end", [&] { return game.Ui->Contest->ResultOpen(); });
+    const auto siege = game.Modules().Siege->ShownResult.value();
+    EXPECT_EQ(siege.VictoryCorps, game.Modules().Guild->CorpsId);
+    EXPECT_EQ(siege.MvpName[1], "Alp");
+    EXPECT_GE(siege.Kill[1], 5u);
+    game.Reach(31);
+
+    const ZelkW5OccupyResultUi& conquest = *ZelkW5OccupyResultUi::Instance;
+    game.TalkToTheHerald({Asks::Occupation});
+    game.Reach(115);
+    fightUntil("the conquest's end", [&] { return conquest.Open(); });
+    EXPECT_EQ(conquest.LastKind, Protocol::Game::OccupyOp::AttackSuccess);
+    EXPECT_TRUE(conquest.Row(0).starts_with("1|Alp|")) << conquest.Row(0);
+    game.Reach(31);
 }
 
 TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
