@@ -64,7 +64,7 @@ VoiceServer& VoiceServer::Of(GameWorld& world)
 
 bool VoiceServer::IsInstalled() { return Files::Exists(Program()); }
 
-VoiceServer::VoiceServer() : Password(Secret()), _adminPassword(Secret()), _port(Listener().Port())
+VoiceServer::VoiceServer() : Password(Secret()), _adminPassword(Secret())
 {
     const TestData::OwnCertificate own;
     own.Write(Certificate());
@@ -89,7 +89,6 @@ void VoiceServer::WriteSettings() const
 
 bool VoiceServer::Start()
 {
-    constexpr int tries = 3;    // somebody else may have taken the port since it was free
     if (_admin)
         Hear();
     if (_admin && !_hasEnded)
@@ -97,19 +96,19 @@ bool VoiceServer::Start()
     Kill();
     if (IsSwitchedOff || !IsInstalled())
         return false;
-    for (int i = 0; i < tries; i++)
-        try {
-            WriteSettings();
-            const std::string settings = _folder.At() / "voice.ini";
-            ::waitpid(Spawn({Program(), "-ini", settings, "-fg", "-readsupw"}, _folder.At() / "admin"), nullptr, 0);
-            _process = Spawn({Program(), "-ini", settings, "-fg"}, "/dev/null");
-            Govern();
-            return true;
-        } catch (const std::exception&) {
-            Kill();
+    try {
+        if (_port == 0)    // at the last moment, or somebody else may take it. After a failure it is looked for there again
             _port = Listener().Port();
-        }
-    return false;
+        WriteSettings();
+        const std::string settings = _folder.At() / "voice.ini";
+        ::waitpid(Spawn({Program(), "-ini", settings, "-fg", "-readsupw"}, _folder.At() / "admin"), nullptr, 0);
+        _process = Spawn({Program(), "-ini", settings, "-fg"}, "/dev/null");
+        Govern();
+        return true;
+    } catch (const std::exception&) {
+        Kill();
+        return false;
+    }
 }
 
 void VoiceServer::Kill()

@@ -43,7 +43,7 @@ private:
 
     const Zelk::Base::Files::TemporaryFolder _folder;
     const std::string _adminPassword;
-    uint16_t _port;
+    uint16_t _port = 0;
     int _process = 0;
 
     std::unique_ptr<Zelk::Engine::VoiceLine> _admin;
