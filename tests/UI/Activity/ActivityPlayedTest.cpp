@@ -244,6 +244,19 @@ TEST(ActivityPlayed, RemindersGoOnAfterMidnightAndTheWeeksTurn)
     EXPECT_EQ(tips->Icons[0].activity, 104);
 }
 
+TEST(ActivityPlayed, AReminderWaitsForItsOwnCharacter)
+{
+    PlayedGame game;
+    game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2), 12);
+    const auto tips = ZelkW5ActivityTipUi::Instance;
+    tips->AddTip(3, 106);
+    for (const auto& [slot, icons] : {std::pair(0, 1u), {1, 0u}}) {
+        game.Leave();
+        game.Enter(slot);
+        EXPECT_EQ(tips->Icons.size(), icons) << slot;
+    }
+}
+
 TEST(ActivityPlayed, TheLegacyListFollowsTheServerAndLeadsThere)
 {
     PlayedGame game({.Level = 25, .LegacyHud = true});
