@@ -113,6 +113,8 @@ TEST(Hud, ACoinIsOfferedAtTheWellAndUsedThere)
     std::string why;
     ASSERT_TRUE(Taken(game.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 113.5f}), why)) << why;
     game.Until("the button", [] { return ZelkW5TriggerUi::Instance->Shown(); });
+    game.Click("W5Tetik/Simge");
+    EXPECT_EQ(ZelkW5TriggerUi::Instance->Uses, 0) << "a stray click";
     game.Click("W5Tetik/Simge", 1);
     game.Until("the coin is gone", [] { return !ZelkW5TriggerUi::ItemById(coin); });
     EXPECT_FALSE(ZelkW5TriggerUi::Instance->Shown());

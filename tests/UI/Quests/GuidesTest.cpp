@@ -1,8 +1,11 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
+#include "Server/Core/Player.h"
+#include "Server/Quests/Tasks.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/QuestGame.h"
+#include "UI/Quests/ZelkQuestTrace.h"
 #include "UI/Quests/ZelkQuestUi.h"
 #include "UI/Quests/ZelkW5FirstGuides.h"
 #include "UI/Quests/ZelkW5SvGuides.h"
@@ -52,6 +55,26 @@ TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
     Skills::ZelkSkillBar::Instance->Assign(3, Skills::ZelkQuickKind::Item, 412000);
     Say(game, {.Cmd = 13250, .Data = Pack(412000)});
     EXPECT_TRUE(guides.ItemTipShown()) << "whether a key has it already or not";
+}
+
+TEST(FirstJourney, IsPointedOutAtALineThatLeadsSomewhere)
+{
+    constexpr int32_t forge = 20027, wolves = 20030;
+    PlayedGame game;
+    game.Command(".mtask 20027");
+    game.OnServer([](Server::Player& player) {
+        for (int step = 0; step < 2; step++)
+            Server::Tasks::Advance(player, forge);
+    });
+    game.Settle();
+    ASSERT_FALSE(Quest(forge)->TryGetGoal()) << "three crystals are fused in a window";
+    ZelkW5FirstGuides& guides = *ZelkW5FirstGuides::Instance;
+    guides.StartFindPathTip = true;
+    game.Command(".mtask 20030");
+    game.Wait(0.5f);
+    ASSERT_TRUE(guides.PathShown());
+    const auto trace = ZelkW5FirstGuides::Tracker()->MyNode().FindBelow<ZelkQuestTrace>(true);
+    EXPECT_NEAR(game.Ui->ScreenCenter(guides.LinkAnchor).Y, trace->LinkPoint(wolves).value().Y, 3);
 }
 
 TEST(ChatLesson, EndsWhenItsBalloonIsClosed)

@@ -14,6 +14,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 #include "UI/Social/ZelkW5GuildUi.h"
@@ -66,6 +67,19 @@ struct PlayedGuild : PlayedGame {
     std::string Why;
 };
 
+}
+
+TEST(GuildWindow, LeavesNoMenuBehindThatTakesEscape)
+{
+    PlayedGuild game({.Company = true});
+    game.Press(Key::G);
+    game.Settle();
+    game.Use("Bilgi/Fon");
+    ASSERT_TRUE(ZelkW5GuildUi::Instance->AppointMenuShown());
+    game.Press(Key::G);
+    game.Wait(0.5f);
+    game.Press(Key::Escape);
+    EXPECT_TRUE(game.Ui->SystemMenu->Open());
 }
 
 TEST(GuildWindow, TheLeaderRunsHisGuild)
