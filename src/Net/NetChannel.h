@@ -44,9 +44,17 @@ public:
     std::atomic<bool> Waits = true;    // the thread has done all that it knew of, or there is no thread
     static bool AllRest();             // no connection has anything to send or to read
 
+    /// Under a fast clock connections wait while a frame runs, and then speak one after the other: else it were chance whether an
+    /// answer still reaches the frame that has asked, and whom the server hears first.
+    static void HoldAll();
+    static bool LetNextGo();    // one that has something to say; false: none has, and all may go on
+    void AwaitTurn();           // by its thread
+    static inline std::atomic<int64_t> AllPacketsOut = 0;
+
 private:
     bool Rests();
 
+    bool _isHeld = false;    // under the lock of all
     std::mutex _lock;
     std::shared_ptr<Base::Socket> _line;
 };

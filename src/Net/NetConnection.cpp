@@ -94,6 +94,7 @@ void NetConnection::Loop()
         _channel->Waits = true;
         const bool hasNews = _gate->Readable(PollMs, _channel->CommandCame);
         _channel->Waits = false;
+        _channel->AwaitTurn();
         if (hasNews && !Receive())
             return;
     }
@@ -187,6 +188,7 @@ void NetConnection::Flush()
         return;
     _gate->Write(bytes);
     _channel->PacketsOut++;
+    NetChannel::AllPacketsOut++;
 }
 
 std::shared_ptr<Base::Socket> NetConnection::Connect(const std::string& address, uint16_t port)

@@ -35,6 +35,7 @@ void ZelkNetClient::Start()
     _worker->Ended = ended.get_future();
     _channel->Waits = false;
     _worker->Thread = std::thread([channel = _channel, cfg = *_cfg, ended = std::move(ended)]() mutable {
+        channel->AwaitTurn();
         NetConnection(channel, std::move(cfg)).Run();
         channel->Waits = true;
         ended.set_value();

@@ -4,7 +4,7 @@
 #include "Engine/Core/World.h"
 
 #include <condition_variable>
-#include <deque>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -27,7 +27,7 @@ public:
     void Add(std::function<std::function<void()>()> work)
     {
         const std::lock_guard hold(_lock);
-        _waiting.emplace(currentRank, std::move(work));
+        _waiting.emplace(currentRank, Job{++_latest, std::move(work)});
         if (_idle < _waiting.size() && _threads < std::clamp(std::thread::hardware_concurrency(), 2u, MostThreads + 1) - 1) {
             _threads++;
             std::thread([this] { Work(); }).detach();
@@ -35,14 +35,18 @@ public:
         _added.notify_one();
     }
 
-    std::function<void()> TakeResult()    // empty when there is none
+    int64_t Latest()
     {
         const std::lock_guard hold(_lock);
-        if (_results.empty())
+        return _latest;
+    }
+
+    std::function<void()> TakeResult(int64_t latest)    // of a job up to that one; empty when there is none
+    {
+        const std::lock_guard hold(_lock);
+        if (_results.empty() || _results.begin()->first > latest)
             return {};
-        std::function<void()> result = std::move(_results.front());
-        _results.pop_front();
-        return result;
+        return std::move(_results.extract(_results.begin()).mapped());
     }
 
     bool Rests()
@@ -52,6 +56,11 @@ public:
     }
 
 private:
+    struct Job {
+        int64_t Number;
+        std::function<std::function<void()>()> Work;
+    };
+
     void Work()
     {
         std::unique_lock hold(_lock);
@@ -59,21 +68,22 @@ private:
             _idle++;
             _added.wait(hold, [this] { return !_waiting.empty(); });
             _idle--;
-            std::function<std::function<void()>()> work = std::move(_waiting.extract(_waiting.begin()).mapped());
+            Job job = std::move(_waiting.extract(_waiting.begin()).mapped());
             hold.unlock();
             std::function<void()> result;
-            Base::Guard::Run("Background", [&] { result = work(); });
-            work = nullptr;
+            Base::Guard::Run("Background", [&] { result = job.Work(); });
+            job.Work = nullptr;
             hold.lock();
             if (result)
-                _results.push_back(std::move(result));
+                _results.emplace(job.Number, std::move(result));
         }
     }
 
     std::mutex _lock;
     std::condition_variable _added;
-    std::multimap<int, std::function<std::function<void()>()>, std::greater<>> _waiting;    // by rank, then as it came
-    std::deque<std::function<void()>> _results;
+    std::multimap<int, Job, std::greater<>> _waiting;    // by rank, then as it came
+    std::map<int64_t, std::function<void()>> _results;
+    int64_t _latest = 0;
     size_t _idle = 0;
     unsigned _threads = 0;
 };
@@ -91,11 +101,14 @@ double SecondsPerFrame()
     return 0.02;
 }
 
+/// In the order in which the work was given, and what a result starts comes in a later frame: so it isn't chance which thread was
+/// quicker.
 void Deliver()
 {
+    const int64_t latest = Crew::Get().Latest();
     const Base::Clock::Stopwatch watch;
     do {
-        const std::function<void()> result = Crew::Get().TakeResult();
+        const std::function<void()> result = Crew::Get().TakeResult(latest);
         if (!result)
             return;
         Base::Guard::Run("Background", result);
