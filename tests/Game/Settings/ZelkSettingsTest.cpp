@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Core/Application.h"
+#include "Engine/Core/Saving.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Core/World.h"
 #include "Engine/Render/Quality.h"
@@ -29,6 +30,7 @@ public:
     ZelkSettingsTest() { Engine::Screen::PutSize(1920, 1080); }
     ~ZelkSettingsTest() override
     {
+        Engine::Saving::Finish();    // else it fails once the folder is gone, and the next test hears of it
         SetArguments({});
         Engine::Screen::PutSize(1280, 720);
     }
