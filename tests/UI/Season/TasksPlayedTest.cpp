@@ -279,9 +279,11 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
 {
     PlayedTasks game({.Level = 50, .Company = true});    // he lives through their first blows
     EnterBattle(game);
+    game.Command(".god 1");
     JumpTo(game, 262, 262);
     game.Until("a soldier has the flag", [] { return Battle().State->Flag == FlagState::Carried; }, 200);
     EXPECT_NE(Battle().State->CarrierName, "");
+    game.Command(".god 0");
     game.Until("a blow", [] { return ZelkW5HudPlayer::Instance->HpFill() < 1; }, 60);
     game.OnServer([](Server::Player& tarkan) { EXPECT_EQ(Server::Contests::CampOf(tarkan), 2); }, "Tarkan");
 
