@@ -3,6 +3,7 @@
 #include "Base/Clock.h"
 #include "Base/Http.h"
 #include "Base/Numbers.h"
+#include "Base/Random.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
 #include "Engine/Core/Time.h"
@@ -30,9 +31,24 @@ bool isAlone = false;    // nobody else lives by this clock
 int realPaces = 0;
 std::chrono::steady_clock::time_point lastRealStep;
 
+std::optional<double> Wanted(const char* variable)
+{
+    return Base::ParseDouble(Engine::Application::Environment(variable).value_or(""));
+}
+
+std::optional<Base::DateTime> WantedDate()
+{
+    const auto seconds = Wanted(BeginVariable);
+    return seconds ? std::optional(Base::DateTime::FromUnixSeconds(int64_t(*seconds))) : std::nullopt;
+}
+
+/// Where they began: how long a program takes to start must not move the server's world against the client.
 void StopClocks()
 {
-    Clock::Source = [stopped = Clock::Read()] {
+    Clock::Reading begun = Clock::Read();
+    begun.Nanoseconds = int64_t(Clock::Age() * 1e9);
+    begun.Utc = WantedDate().value_or(begun.Utc);
+    Clock::Source = [stopped = begun] {
         const int64_t gone = ticksGone.load(std::memory_order_relaxed);
         return Clock::Reading{stopped.Nanoseconds + gone * NanosecondsPerTick, Base::DateTime(stopped.Utc.Ticks() + gone),
                               stopped.LocalOffsetMinutes};
@@ -54,16 +70,27 @@ void TurnClocks(double seconds)
     CatchUp(servers);
 }
 
+/// Until the server has answered all that the connections have said, and they have heard it.
+void EndTalks()
+{
+    static int64_t answered = 0;
+    AwaitOtherThreads();
+    while (answered != Net::NetChannel::AllPacketsOut) {
+        answered = Net::NetChannel::AllPacketsOut;
+        TurnClocks(0);
+        AwaitOtherThreads();
+    }
+}
+
 }
 
 void Begin()
 {
-    const auto wanted = [](const char* variable) {
-        return Base::ParseDouble(Engine::Application::Environment(variable).value_or(""));
-    };
-    if (const auto seconds = wanted(AheadVariable))
-        Clock::SetDate(Base::DateTime::UtcNow().AddSeconds(*seconds));
-    if (const auto days = wanted(AgeVariable)) {
+    if (const auto date = WantedDate())
+        Clock::SetDate(*date);
+    if (const auto number = Wanted(SeedVariable))
+        Base::Random::BeginRun(uint64_t(*number));
+    if (const auto days = Wanted(AgeVariable)) {
         Clock::SetAge(*days * 24 * 60 * 60);
         Engine::Time::Reset();
     }
@@ -87,7 +114,7 @@ bool Leads() { return serverLine >= 0 || isAlone; }
 void AwaitOtherThreads()
 {
     using namespace std::chrono;
-    constexpr milliseconds patience(100);
+    constexpr seconds patience(10);
     constexpr microseconds pause(30);
     const auto end = steady_clock::now() + patience;
     while (!(Net::NetChannel::AllRest() && Base::HttpRequest::AllRest() && Engine::Background::Rests())
@@ -97,9 +124,12 @@ void AwaitOtherThreads()
 
 void Step(double seconds)
 {
-    AwaitOtherThreads();    // the last frame's commands go out
+    while (Net::NetChannel::LetNextGo())    // the last frame's commands go out
+        EndTalks();
+    EndTalks();
     TurnClocks(seconds);
-    AwaitOtherThreads();
+    EndTalks();
+    Net::NetChannel::HoldAll();
 }
 
 double WorkMs()
@@ -112,6 +142,7 @@ double WorkMs()
 RealPace::RealPace() : _skipped(std::exchange(Engine::Graphics::SkipsFrames, false))
 {
     realPaces++;
+    while (Net::NetChannel::LetNextGo()) {}
     lastRealStep = std::chrono::steady_clock::now();
 }
 

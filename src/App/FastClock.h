@@ -10,10 +10,11 @@ namespace Zelk::App::FastClock {
 constexpr const char* LineVariable = "ZELK_CLOCK_LINE";
 constexpr const char* Alone = "alone";
 
-/// In the environment, for the fast clock and for real time: how many days the program seems to have run already, and by how many
-/// seconds its date is ahead of the device's.
+/// In the environment, for the fast clock and for real time: when the program begins, in seconds since 1970; how many days it seems
+/// to have run already; and the number from which all chance follows.
+constexpr const char* BeginVariable = "ZELK_CLOCK_BEGIN";
 constexpr const char* AgeVariable = "ZELK_CLOCK_AGE";
-constexpr const char* AheadVariable = "ZELK_CLOCK_AHEAD";
+constexpr const char* SeedVariable = "ZELK_SEED";
 void Begin();    // before anything looks at a clock
 
 // Both stop the clocks of their program, and so come before its first thread.
@@ -23,7 +24,7 @@ void Follow();    // the server
 bool Leads();
 void Step(double seconds);    // ends when the server has lived through them and its answers have arrived
 
-void AwaitOtherThreads();    // until the connections and the Background have nothing left to do; a tenth of a second at most
+void AwaitOtherThreads();    // until the connections and the Background have nothing left to do; ten seconds at most
 
 /// What this thread has worked, in milliseconds: it says what frames cost on either clock, however busy the machine is.
 double WorkMs();

@@ -1,11 +1,29 @@
 #include "Base/Random.h"
 
+#include <atomic>
 #include <random>
 
 namespace Zelk::Base {
 
+namespace {
+
+std::atomic<uint64_t> runsNumber = 0;
+thread_local uint64_t seedsTaken = 0;
+
+}
+
+void Random::BeginRun(uint64_t number)
+{
+    runsNumber = number;
+    seedsTaken = 0;
+}
+
 Random::Random()
 {
+    if (const uint64_t number = runsNumber) {
+        _state = Random(number + (++seedsTaken << 32)).Next();
+        return;
+    }
     std::random_device system;
     _state = uint64_t(system()) << 32 | system();
 }

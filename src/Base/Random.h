@@ -8,8 +8,12 @@ namespace Zelk::Base {
 /// The same numbers for the same seed, on every platform.
 class Random {
 public:
-    Random();    // seeded by the system
+    Random();    // seeded by the system, or by the run's number
     explicit Random(uint64_t seed) : _state(seed) {}
+
+    /// Tests and scenarios can be had again: from here on each Random() takes its seed from this number, in turn. What other
+    /// threads take changes nothing for this one. 0: the system seeds.
+    static void BeginRun(uint64_t number);
 
     uint64_t Next();
     int32_t Range(int32_t first, int32_t behindLast);    // first when the range is empty

@@ -4,6 +4,8 @@
 
 #include <climits>
 #include <set>
+#include <thread>
+#include <vector>
 
 using Zelk::Base::Random;
 
@@ -13,6 +15,25 @@ TEST(Random, ASeedGivesTheSameNumbersEverywhere)
     EXPECT_EQ(random.Next(), 6457827717110365317u);
     EXPECT_EQ(random.Next(), 3203168211198807973u);
     EXPECT_NE(Random().Next(), Random().Next());
+}
+
+TEST(Random, ARunHasTheSameLuckAgainWhateverOtherThreadsDraw)
+{
+    const auto luck = [](uint64_t run, bool othersDraw) {
+        Random::BeginRun(run);
+        std::vector<uint64_t> drawn;
+        for (int i = 0; i < 3; i++) {
+            drawn.push_back(Random().Next());
+            if (othersDraw)
+                std::thread([] { Random(); }).join();
+        }
+        return drawn;
+    };
+    const std::vector<uint64_t> seventh = luck(7, false);
+    EXPECT_EQ(luck(7, true), seventh);
+    EXPECT_NE(luck(8, false), seventh);
+    EXPECT_EQ(std::set(seventh.begin(), seventh.end()).size(), 3u);
+    EXPECT_NE(luck(0, false), luck(0, false)) << "players have no number";
 }
 
 TEST(Random, RangesHoldTheirEnds)

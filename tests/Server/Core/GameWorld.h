@@ -26,7 +26,7 @@ public:
 
     const Catalog Rows;
     int64_t Now = 0;    // milliseconds
-    Zelk::Base::Random Dice{1};
+    Zelk::Base::Random Dice;
     Belongings More;                                                                 // what an area keeps for all players
     std::function<Zelk::Base::DateTime()> LocalTime = &Zelk::Base::DateTime::Now;    // that it tells; a test may turn it
     std::function<void(std::string_view line)> Log = [](std::string_view) {};

@@ -98,7 +98,7 @@ INSTANTIATE_TEST_SUITE_P(Whole, HostileServer, testing::Bool(), [](auto run) { r
 TEST_P(HostileServer, TenThousandLiesNeitherBreakNorSwellTheGame)
 {
     constexpr size_t slack = 2 << 20;
-    const uint64_t seed = WholeGame::Seed();
+    const uint64_t seed = Base::Random().Next();
     PlayedGame game({.Level = 49, .LegacyHud = GetParam(), .Company = true, .Enters = false});
     Heard heard;
     {

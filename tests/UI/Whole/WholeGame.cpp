@@ -114,11 +114,9 @@ std::vector<Ref<Button>> MenuButtons(PlayedGame& game)
 
 }
 
-uint64_t Seed() { return std::stoull(Engine::Application::Environment("ZELK_SEED").value_or("1")); }
-
 void OpenEverything(PlayedGame& game, int32_t clicks)
 {
-    Base::Random dice(Seed());
+    Base::Random dice;
     for (const char* line : {".god 1", ".money 5000000", ".skills", ".item 412000 9", ".mob 12001 3", ".kill", ".state 13 60"})
         game.Command(line);
     for (const Ref<Button>& button : MenuButtons(game))

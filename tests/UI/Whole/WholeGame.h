@@ -17,6 +17,4 @@ void ForAllThatOpens(PlayedGame& game,
 void Press(PlayedGame& game, const Zelk::Engine::Ui::Box& piece);      // by a finger on a phone, else by the mouse
 bool IsOnTop(PlayedGame& game, const Zelk::Engine::Ui::Box& piece);    // a click in its middle would reach it
 
-uint64_t Seed();    // of all chance here; ZELK_SEED tries another
-
 }
