@@ -31,7 +31,7 @@ void CountMinutes(GameWorld& world, uint32_t crid)
     });
 }
 
-void OnEntered(Player& player)
+void BeginToCount(Player& player)
 {
     CountDay(player);
     CountMinutes(player.World, player.Crid);
@@ -43,7 +43,7 @@ void OnKilled(Fighter&, Fighter& by)
         Did(*hunter, "MonsterKill");
 }
 
-const Area tally("SeasonTally", {.Entered = OnEntered, .Killed = OnKilled});
+const Area tally("SeasonTally", {.Entered = BeginToCount, .Killed = OnKilled});
 
 }
 
