@@ -74,7 +74,7 @@ void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uin
         Tell(kind, source, id, rule, values);
 }
 
-bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind)
+bool Tell(std::string_view source, const Base::Refusal& refusal)
 {
     if (!refusal)
         return false;
@@ -82,7 +82,7 @@ bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind)
     if (refusal.NeedsTelling()) {
         const std::string sentence = Game::ZelkTexts::Literal(ZelkUiText::T(refusal.Why()));
         const uint32_t id = refusal.TextId();
-        ZelkNoticeOut::Show(kind, source, id ? Text(id, {}, sentence) : sentence, id ? Key(id, source) : "");
+        ZelkNoticeOut::Show(Kind::Warning, source, id ? Text(id, {}, sentence) : sentence, id ? Key(id, source) : "");
     }
     WriteDown(source, refusal.Why());
     return true;

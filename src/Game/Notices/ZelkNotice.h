@@ -29,7 +29,7 @@ void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uin
 ///
 ///     if (!ZelkNotice::Tell("takim", team->Invite(player)))
 ///         Close();
-bool Tell(std::string_view source, const Base::Refusal& refusal, Kind kind = Kind::Warning);
+bool Tell(std::string_view source, const Base::Refusal& refusal);
 extern Base::Event<std::string_view, const Base::Refusal&> Refused;    // such an end: tests hear whether the player was told
 /// The same for a refusal of which the player isn't told: only the log keeps it, unless the game has a text for it.
 bool Log(std::string_view source, const Base::Refusal& refusal);
