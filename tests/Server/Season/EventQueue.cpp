@@ -98,7 +98,7 @@ void EnterBattle(Player& player)
     player.Who.More.Get<Ticket>().Battle = LastStand::Number(player.World);
 }
 
-void OnEntered(Player& player)
+void TellOfBattle(Player& player)
 {
     constexpr float windowsStandAfter = 4;
     Contests::Later(player, windowsStandAfter, [](Player& who) {
@@ -220,7 +220,7 @@ void OnQueueCommand(Player& player, const GmWords& words)
 
 const Area queue("SeasonEventQueue", {.Requests = {{TalvorCmd::ZELK_CTOS_EVENTS, OnQueueRequest}},
                                       .GmCommands = {{".kuyruk", OnQueueCommand}},
-                                      .Entered = OnEntered});
+                                      .Entered = TellOfBattle});
 
 }
 
