@@ -4,6 +4,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Matches.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
 constexpr uint32_t ForKill = 60, ForDeath = 10, KillsToWin = 10;
-constexpr float WaitAlone = 15, WaitForOthers = 90, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;
+constexpr float WaitAlone = 10, WaitForOthers = 85, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;
 enum ExchangeResult : uint16_t { Done, BagIsFull, TooFewPoints, NoSuchItem, WrongPrice };
 
 /// There is one match at a time.
@@ -28,6 +29,7 @@ struct Match {
     int32_t Step = 0;                           // counts on with every stage, so that an old timer knows that it is too late
     ArenaResult Scores;
     int64_t Began = 0;
+    bool IsCalled = false;    // those who wait know that it begins
 };
 
 struct Shopping {
@@ -136,6 +138,7 @@ void Begin(GameWorld& world)
     match.Fighting = std::exchange(match.Waiting, {});
     match.Scores = {};
     match.Began = Season::Now(world);
+    match.IsCalled = false;
     if (match.Fighting.empty())
         return;    // who had signed up has thought better of it
     const std::vector<Player*> players = Those(world, match.Fighting);
@@ -158,8 +161,14 @@ void Begin(GameWorld& world)
 
 void BeginByClock(GameWorld& world)
 {
-    if (MatchOf(world).Waiting.size() > 1 || Soldiers::Exist(world))    // else he goes on waiting for somebody
-        Begin(world);
+    constexpr float warning = 5;    // who has windows open can leave them
+    Match& match = MatchOf(world);
+    if (match.Waiting.size() < 2 && !Soldiers::Exist(world))
+        return;    // he goes on waiting for somebody
+    match.IsCalled = true;
+    for (const Player* const player : Those(world, match.Waiting))
+        player->Call(Spoken("Kaplan vs Ejderha 5 saniye sonra başlıyor!", "Tiger vs Dragon begins in 5 seconds!"));
+    Next(world, warning, Begin);
 }
 
 void Beaten(Player& dead, Player& by)
@@ -185,7 +194,7 @@ void SignUp(Player& player)
         return;
     match.Waiting.push_back(player.Crid);
     TellAll(world, match.Waiting, ArenaMessages::EnterCount(int32_t(match.Waiting.size())));
-    if (match.Fighting.empty())
+    if (match.Fighting.empty() && !match.IsCalled)
         Next(world, IsAlone(player) ? WaitAlone : WaitForOthers, BeginByClock);
 }
 
