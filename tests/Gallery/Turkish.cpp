@@ -62,8 +62,9 @@ bool IsSeen(const Label& label)
 /// What people write, in whatever language. The rows of pages that only show such are named too.
 bool IsSaid(const Label& label)
 {
-    constexpr std::string_view places[] = {"Sohbet", "Satirlar",    "OzelSohbet",   "TianyinOge", "BantOge",  "Gul",
-                                           "Duyuru", "ListRecords", "EDIT_CONTENT", "Konu",       "Gonderen", "LB_SUBJECT"};
+    constexpr std::string_view places[] = {"Sohbet",   "Satirlar",   "OzelSohbet",  "TianyinOge",   "BantOge",
+                                           "Gul",      "Duyuru",     "ListRecords", "EDIT_CONTENT", "Konu",
+                                           "Gonderen", "LB_SUBJECT", "Hesap"};    // the account of the guide book's demo
     for (Ref<Node> node = &label.MyNode(); node; node = node->Parent())
         if (std::ranges::count(places, node->Name) > 0 || node->Find<Engine::Ui::InputField>())
             return true;
