@@ -222,8 +222,11 @@ void Leave(Player& player)
 
 void LeaveWithScene(Player& player)
 {
-    if (player.Scene != ArenaScene)
-        Desert(player);
+    const Match& match = MatchOf(player.World);
+    if (player.Scene == ArenaScene || std::ranges::count(match.Fighting, player.Crid) == 0)
+        return;
+    player.Send(ArenaMessages::End(match.Scores));    // as they stand: his client would count on
+    Desert(player);
 }
 
 /// The next one can't begin before this one has ended, unless a game master says so.

@@ -313,6 +313,11 @@ TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
     game.Do(".goto 2");
     game.Reach(2);
     game.OnServer([](Server::Player& player) { EXPECT_FALSE(Server::Battlefield::IsInside(player)); });
+    game.Do(".arena basla");
+    game.Reach(112);
+    game.Do(".goto 2");
+    game.Reach(2);
+    EXPECT_FALSE(game.Modules().Arena->InMatch);
     game.Do(".isgal gir");
     game.Reach(115);
     game.Do(".isgal sifirla");
