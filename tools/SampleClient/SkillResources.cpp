@@ -117,8 +117,8 @@ Json NormalAttackOf(const TextRow& profession, const Texts& texts)
         levels.Add(Object({{"level", swing},
                            {"unit", 10 + swing},
                            {"name", texts.Choose("Saldırı | Attack")},
-                           {"info", texts.Choose("Seçili düşmana, ölünceye dek silahıyla vurur. | "
-                                                 "Strikes the chosen enemy with the weapon until he is dead.")},
+                           {"info", texts.Choose("Seçili düşmana, ölünceye ya da sen beceri kullanana dek silahıyla vurur. | "
+                                                 "Strikes the chosen enemy with the weapon until he is dead or you use a skill.")},
                            {"icon", profession.Int(5, 0)},
                            {"attack", 100},
                            {"time", 0.9},
