@@ -115,8 +115,8 @@ private:
         if (!_land)
             Complain(_plan->File, _row, "a map begins with its size");
 
-        if (what == "name" && _others)
-            return;
+        if (_others && (what == "name" || what == "gate"))
+            return;    // the land is the same, the ways out aren't
         if (what == "name") {
             _map->NameTextId = uint32_t(SceneNameBase + row.Int(1, 0));
             _texts.Add(*_plan, _row, _map->NameTextId, row.Text(2));

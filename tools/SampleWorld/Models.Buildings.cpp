@@ -227,7 +227,7 @@ std::vector<Model> Buildings()
     add("Pagoda", Pagoda());
     add("Cardak", Pavilion());
     add("Sur", TownWall());
-    add("Harabe", Ruin());
+    all.push_back({"Harabe", Ruin(), {BuildingStuff.front()}});    // it has no roof left
     return all;
 }
 
