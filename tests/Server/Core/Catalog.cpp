@@ -145,9 +145,12 @@ void ReadPeople(Catalog& catalog, const GameDataRoot& data)
     for (const char* const file : {"NpcScene_Pos.bin", "Monster_Pos.bin"}) {
         const auto table = Tables::ExcelBinTable::Load(*data.TablesDir / file);
         for (int32_t row = 0; row < table.RowCount(); row++)
-            if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end())
-                catalog.Spots.push_back({uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
-                                         float(table.GetInt(row, 3, 0))});
+            if (const auto id = byName.find(table.GetInt(row, 1, -1)); id != byName.end()) {
+                const Spot spot{uint8_t(table.GetInt(row, 0, 0)), id->second, float(table.GetInt(row, 2, 0)),
+                                float(table.GetInt(row, 3, 0))};
+                if (!std::ranges::count(catalog.Spots, spot))    // who is on two lists stands there once
+                    catalog.Spots.push_back(spot);
+            }
     }
 }
 

@@ -38,6 +38,7 @@ struct Spot {
     uint8_t Scene = 0;
     uint32_t ExcelId = 0;
     float X = 0, Z = 0;
+    bool operator==(const Spot&) const = default;
 };
 
 struct SceneStart {

@@ -10,6 +10,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Quests/Rooms.h"
+#include "Server/Quests/Story.h"
 #include "Server/Season/Card.h"
 #include "Server/Social/People.h"
 #include "Server/Trade/Stalls.h"
@@ -75,6 +76,8 @@ Player& Join(GameServer& server, const std::string& name, Profession profession,
     return player;
 }
 
+bool OffersQuests(const Npc& npc) { return std::ranges::count(Story::All(), npc.What.ExcelId, &QuestScript::Giver) > 0; }
+
 }
 
 void GreetFirst(GameWorld& world, std::vector<std::string> lines) { world.More.Get<Greeting>().Lines = std::move(lines); }
@@ -86,7 +89,7 @@ void KeepCompany(GameServer& server)
     Character* const first = server.Accounts.Oldest();
     constexpr float Range = 5;
     for (const Npc* const npc : server.World.All<Npc>())
-        if (!npc->HasTrade() && !Rooms::IsGuide(npc->What.ExcelId))
+        if (!npc->HasTrade() && !Rooms::IsGuide(npc->What.ExcelId) && !OffersQuests(*npc))    // links lead to where they stand
             Stroll(server.World, npc->Crid, {npc->Scene, npc->X, npc->Z, Range});
     // Younger ones would get no requests to trade.
     Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 16);
