@@ -30,7 +30,7 @@ const Base::Regex& Risky()
 {
     static const Base::Regex risky(
         "(ışınla|isinla|götür|gotur|taşı|kabul|ayrıl|çık|sıfırla|sil|evlen|boşan|terk|feda|yatır|satın|öğren|dağıt|kur\\b|"
-        "katıl|gir\\b|başla|onayla|teslim|takas|değiştir|yükselt|bağış|harca|\\[\\d+G\\])",
+        "katıl|işgal|kuşat|gir\\b|başla|onayla|teslim|takas|değiştir|yükselt|bağış|harca|\\[\\d+G\\])",
         Base::Regex::IgnoreCase);
     return risky;
 }
