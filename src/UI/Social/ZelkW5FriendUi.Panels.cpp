@@ -11,6 +11,7 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Social/Comrades.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -116,6 +117,7 @@ void ZelkW5FriendUi::ShowRequest(const FriendInfo& request)
     _applyText->SetText(ZelkW5Wording::Stretch(ZelkFriends::RequestText(request.Name), TextStretch));
     _apply->SetActive(true);
     _apply->MyNode().SetLastSibling();
+    ZelkW5Front::RaiseFeature(&MyNode());
     const Ref<Box> bar = HudPlaces::Instance ? HudPlaces::Instance->BarRect() : nullptr;
     const float barTop =
         bar && bar->MyNode().Active() ? Scaled->MyNode().ToLocal(bar->WorldCorners()[1]).Y : Scaled->Area().Y + 100;

@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5HudKit.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -391,6 +392,7 @@ void ZelkW5GuildUi::BuildRequestBox()
     _reqText->SetAutoSize(10, Th().sizeBody);
     _reqOk = Primary(TL("Ok_Bn", _reqBox, 54, 74, 77, 23), "W5.GUILD.CONFIRM", [this] { ClickDialogOk(); });
     _reqCancel = Ghost(TL("Cancel_Bn", _reqBox, 186, 74, 77, 23), "W5.GUILD.CANCEL", [this] { ClickDialogNo(); });
+    ZelkW5OverlayLayer::Make(_reqBox, 3);    // above the guilds' register, which is such a layer itself
     _reqBox->SetActive(false);
 }
 

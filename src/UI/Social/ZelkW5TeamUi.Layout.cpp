@@ -295,7 +295,8 @@ void ZelkW5TeamUi::Lift(const Ref<Box>& box) const
         box->SetScale(factor);
         box->SetPosition(box->Position() * factor);
     }
-    ZelkW5Front::ToTop(&box->MyNode());
+    box->MyNode().SetLastSibling();    // above the windows, too
+    ZelkW5Front::RaiseFeature(&box->MyNode());
 }
 
 }

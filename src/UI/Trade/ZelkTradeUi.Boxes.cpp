@@ -17,6 +17,7 @@
 #include "UI/Kit/ZelkPlayerCursor.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 
 namespace Zelk::UI {
 
@@ -71,6 +72,7 @@ void ZelkTradeUi::ShowAsk()
         return;
     _askText->SetText(Game::ZelkTexts::Format(ZelkNotice::Text(WantsToTrade, {_asks[0].Name})));
     AskRect->MyNode().SetLastSibling();
+    ZelkW5Front::RaiseFeature(&MyNode());
     ZelkW5Mobil::GrowPanel(AskRect);
 }
 

@@ -63,6 +63,20 @@ struct PlayedGuild : PlayedGame {
         Until("joined", [&] { return Guild().InGuild(); });
     }
     void Confirm() { Use("Dugme_W5.GUILD.OK"); }
+    ZelkGuild& BeInvitedBy(const char* name)    // who leads a guild of his own
+    {
+        ZelkGuild& leader = *Join(name).Guild;
+        OnServer(
+            [=](Server::Player& player) {
+                Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId);
+            },
+            name);
+        Until("a guild", [&] { return leader.InGuild(); });
+        const size_t before = Guild().Invites.size();
+        Taken(leader.Invite(Guild().SelfGid()), Why);
+        Until("the invitation", [&] { return Guild().Invites.size() > before; });
+        return leader;
+    }
 
     std::string Why;
 };
@@ -170,17 +184,8 @@ TEST(GuildWindow, RequestsWaitForEachOtherAndGoToTheirOwnSender)
     PlayedGuild game;
     ZelkW5GuildUi& window = *ZelkW5GuildUi::Instance;
     std::vector<ZelkGuild*> leaders;
-    for (const char* name : {"Bora", "Ceren"}) {
-        leaders.push_back(game.Join(name).Guild);
-        game.OnServer(
-            [=](Server::Player& player) {
-                Server::Guilds::ShowFaction(player.World, Server::Guilds::Found(player.World, player.Who, name).Info.LeaderId);
-            },
-            name);
-        game.Until("a guild", [&] { return leaders.back()->InGuild(); });
-        Taken(leaders.back()->Invite(game.Guild().SelfGid()), game.Why);
-        game.Until("the invitation", [&] { return game.Guild().Invites.size() == leaders.size(); });
-    }
+    for (const char* name : {"Bora", "Ceren"})
+        leaders.push_back(&game.BeInvitedBy(name));
     game.Press(Key::Escape);
     EXPECT_TRUE(Contains(window.DialogText(), "Bora"));
     window.DialogNo();
@@ -233,6 +238,17 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
     EXPECT_TRUE(game.Guild().IsLeader());
     EXPECT_EQ(game.Guild().Name(), "Yeni1");
     EXPECT_EQ(window.RowCount(), 5u);
+}
+
+TEST(GuildRegister, LeavesAnInvitationToTheClick)
+{
+    PlayedGuild game({.Company = true});
+    Taken(game.Guild().Disband(), game.Why);
+    game.Settle();
+    game.OpenRegister();
+    game.BeInvitedBy("Bora");
+    game.Use("Istek/Cancel_Bn");
+    EXPECT_TRUE(game.Guild().Invites.empty());
 }
 
 TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)

@@ -6,6 +6,8 @@
 #include "Features/Running.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Social/ZelkFriends.h"
+#include "Features/Social/ZelkTeam.h"
+#include "Features/Trade/ZelkTrade.h"
 #include "Features/ZelkSystemSet.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "SelfTests/Hands.h"
@@ -25,6 +27,7 @@
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
+#include "UI/Trade/ZelkTradeUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
@@ -143,6 +146,35 @@ TEST(WhatLiesOnTop, TheBoxOfACityThoughItsMapIsPressed)
     game.Click(header);
     game.Wait(0.5f);
     EXPECT_TRUE(IsOnTop(game, *siege->InfoRect));
+}
+
+TEST(WhatLiesOnTop, WhatAnotherAsksThoughAWindowIsOpen)
+{
+    PlayedGame game({.Level = 20});
+    Systems::ZelkSystemSet& bora = game.Join("Bora", 2, 20);
+    const auto settings = UI::ZelkW5SettingsUi::Instance;
+    const uint32_t own = game.Modules().Link.SelfCrid;
+    std::string why;
+    const struct {
+        const char* What;
+        std::function<void()> Ask;
+        const Box& Question;
+    } cases[] = {
+        {"to join his team", [&] { Taken(bora.Team->InvitePlayer("Alp"), why); }, *UI::ZelkW5TeamUi::Instance->AskRect},
+        {"to trade", [&] { Taken(bora.Trade->Request(own), why); }, *game.Ui->Trade->AskRect},
+        {"to be his friend", [&] { Taken(bora.Friends->AddByName("Alp", Protocol::Game::FriendListType::Friend), why); },
+         *UI::ZelkW5FriendUi::Instance->RequestRect()},
+    };
+    for (const auto& [what, ask, question] : cases) {
+        settings->Show(true);
+        game.Wait(0.5f);
+        ask();
+        game.Until(what, [&] { return question.MyNode().Active(); });
+        LayOver(*settings->WindowRect(), question);
+        EXPECT_TRUE(IsOnTop(game, question)) << what;
+        settings->Show(false);
+        game.Wait(0.5f);
+    }
 }
 
 TEST(WhatLiesOnTop, ATalkWithAFriendOverTheListUntilThatIsPressed)
