@@ -155,7 +155,10 @@ void InputField::PointerDown(PointerEvent& e)
     if (e.Button != PointerButton::Left || !_focused || (!wasFocused && SelectsAllOnFocus))
         return;
     const bool extends = wasFocused && (Input::KeyHeld(Key::LeftShift) || Input::KeyHeld(Key::RightShift));
-    MoveCaret(PositionAt(e.Position), extends);
+    if (SelectsAllOnPress && !extends)
+        SetSelection(0, INT32_MAX);
+    else
+        MoveCaret(PositionAt(e.Position), extends);
 }
 
 void InputField::PointerClicked(PointerEvent& e)

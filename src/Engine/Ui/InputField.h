@@ -33,8 +33,9 @@ public:
     int CharacterLimit = 0;                                                                   // 0: none
     std::function<char32_t(std::string_view text, int position, char32_t added)> Validate;    // 0 refuses the character
     bool ReadOnly = false;
-    bool RestoresOnEscape = true;     // else what was typed stays
-    bool SelectsAllOnFocus = true;    // unless the caret was set since it was left
+    bool RestoresOnEscape = true;      // else what was typed stays
+    bool SelectsAllOnFocus = true;     // unless the caret was set since it was left
+    bool SelectsAllOnPress = false;    // each time, so that a figure is replaced
 
     // Looks.
     std::optional<Color> CaretColor;    // else that of the text
@@ -80,6 +81,7 @@ public:
         visit("readOnly", &InputField::ReadOnly);
         visit("restoresOnEscape", &InputField::RestoresOnEscape);
         visit("selectsAllOnFocus", &InputField::SelectsAllOnFocus);
+        visit("selectsAllOnPress", &InputField::SelectsAllOnPress);
         visit("caretColor", &InputField::CaretColor);
         visit("caretWidth", &InputField::CaretWidth);
         visit("caretBlinkRate", &InputField::CaretBlinkRate);

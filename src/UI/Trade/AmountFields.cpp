@@ -17,6 +17,7 @@ void AmountFields::Build(const Ref<Box>& parent, const std::array<Line, 4>& line
     for (size_t i = 0; i < size(); i++) {
         look.limit = lines[i].Digits;
         at(i) = FramedField(ZelkW5Pieces::Area(parent, lines[i].Name, lines[i].At), look);
+        at(i)->SelectsAllOnPress = true;
         at(i)->Changed.Add([typed](const std::string&) { typed(); });
         if (!*lines[i].Coin)
             continue;

@@ -94,7 +94,8 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     Game.Click("StallSellInput/BTNOK");
     EXPECT_TRUE(stall.PriceShown()) << "nothing is given away";
     UI::ZelkMsgBallUi::HideBox();
-    stall.TypePrice(3, "40");
+    Game.Click("StallSellInput/edtPoint");    // before the "0" that stands there
+    Game.Type("40");
     Game.Press(Key::Return);
     ASSERT_TRUE(stall.Seller.At(0));
     EXPECT_EQ(std::pair(stall.Seller.At(0)->Money, stall.Seller.At(0)->Point), std::pair(0, 40));
