@@ -14,11 +14,10 @@
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
-#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
-#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -147,14 +146,10 @@ void ZelkKindredUi::SaveAnnounce()
     Do([this](ZelkKindred& kindred) { return kindred.SetAnnounce(_announce->Text()); });
 }
 
-/// A finger slips more easily than a mouse, and nothing brings a family back.
+/// Nothing brings a family back.
 void ZelkKindredUi::AskDiscard()
 {
-    if (!ZelkW5Mobil::On() || !ZelkW5Windows::Instance)
-        return Press("dağıt");
-    _question = ZelkW5Modal::Show(ZelkW5Windows::Instance->Scaled,
-                                  ZelkW5Modal::YesOrNo(Markup::Plain(ZelkUiText::T("Aileyi dağıtmak istiyor musun?")),
-                                                       ZelkW5Modal::OrCancel("Dağıt"), [this] { Press("dağıt"); }));
+    ZelkMsgBallUi::Ask(ZelkUiText::T("Aileyi dağıtmak istiyor musun?"), [this] { Press("dağıt"); }, "aile", "dağıt");
 }
 
 void ZelkKindredUi::Press(std::string_view button)

@@ -6,7 +6,6 @@
 #include "UI/Kit/ZelkPickList.h"
 #include "UI/Social/RosterPanel.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
-#include "UI/W5Kit/ZelkW5Modal.h"
 
 namespace Zelk::UI {
 
@@ -49,7 +48,6 @@ private:
     Ref<InputField> _input, _announce;
     Ref<Button> _tabMembers, _tabApplies, _accept, _refuse, _apply, _create, _leave, _discard, _saveAnn;
     std::optional<std::string> _shownAnnounce;    // as the server last told it
-    ZelkW5Ticket _question;
     bool _dirty = true;
 };
 

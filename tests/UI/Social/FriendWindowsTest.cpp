@@ -17,12 +17,12 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkKindredUi.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
-#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -248,6 +248,9 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     EXPECT_TRUE(Taken(ada.Kindred->Chat("merhaba aile"), why));
     game.Until("her line", [&] { return Contains(game.Ui->Chat->LogText(), "merhaba aile"); });
     Use("AilePenceresi/Dağıt");
+    game.Settle();
+    EXPECT_TRUE(window.Kindred()->InKindred()) << "one click ends no family";
+    ASSERT_TRUE(ZelkMsgBallUi::AnswerPending(true));
     game.Until("the end", [&] { return !ada.Kindred->InKindred() && !window.Kindred()->InKindred(); });
 }
 
@@ -272,8 +275,7 @@ TEST(FamilyOnAPhone, OpensFromTheMenuAndDoesNotEndByASlip)
     game.Until("the family", [&] { return window.Kindred()->InKindred(); });
     tap("AilePenceresi/Dağıt");
     EXPECT_TRUE(window.Kindred()->InKindred());
-    ASSERT_TRUE(ZelkW5Modal::IsOpen());
-    ZelkW5Modal::Current->Finish(true);
+    ASSERT_TRUE(ZelkMsgBallUi::AnswerPending(true));
     game.Until("its end", [&] { return !window.Kindred()->InKindred(); });
 }
 
