@@ -175,7 +175,7 @@ void ZelkShopUi::Buy(const Row* row, bool quick)
         QuickBuys++;
         return SendBuy(*row, 1);
     }
-    ZelkMsgBallUi::Ask(
+    _question = ZelkMsgBallUi::Ask(
         BuyConfirmText(Items::ZelkItemDb::Name(row->ItemId), 1, BuyValue(row->UnitPrice, 1, PkSellRate(), VipBuyFactor())),
         [this, goods = *row] { SendBuy(goods, 1); }, ShopLog, "26807:D.40");
 }
@@ -203,7 +203,7 @@ void ZelkShopUi::AskCount(const Row& row)
 void ZelkShopUi::ConfirmCount(const Row& row, int32_t n)
 {
     if (n > 0)
-        ZelkMsgBallUi::Ask(
+        _question = ZelkMsgBallUi::Ask(
             BuyConfirmTextCount(Items::ZelkItemDb::Name(row.ItemId), n,
                                 CountRules::BuyTotal(row.UnitPrice, n, PkSellRate(), VipBuyFactor())),
             [this, row, n] { SendCount(row, n); }, ShopLog, "26807:D.41");

@@ -142,6 +142,8 @@ void ZelkShopUi::FillBuyBack()
 
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
+    if (ZelkMsgBallUi::IsPending(_question))    // a second press on the count's OK lands beside the question that follows
+        return;
     if (right && Engine::Input::FingerPoints()) {    // a finger that rests reads
         if (!cell.row || ZelkRepairBar::SellMode)
             return ShowTip(cell);

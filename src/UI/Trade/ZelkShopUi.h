@@ -111,6 +111,7 @@ private:
     Ref<Label> _buyCap, _bbCap, _tipText;
     Ref<Box> _content;
     Ref<ZelkShopCell> _tipFor;
+    int64_t _question = 0;    // whether to buy; see ZelkMsgBallUi::Ask
 };
 
 }
