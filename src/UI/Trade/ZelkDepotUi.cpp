@@ -79,10 +79,7 @@ void ZelkDepotUi::BuildWin()
     OnClick(Layout, "btnSaveMoney", [this] { AskAmount(true); });
     OnClick(Layout, "btnGetMoney", [this] { AskAmount(false); });
     OnClick(Layout, "BN_TRIM", [this] { SortCurrentTab(); });
-    OnClick(Layout, "BTN_AddLine", [] {
-        if (Depot())
-            Depot()->AddLineConfirmed();
-    });
+    OnClick(Layout, "BTN_AddLine", [this] { AskForRow(); });
     OnClick(Layout, "BN_SmallLock", [this] {
         if (client->ui->DepotPassword)
             client->ui->DepotPassword->ShowForLock();
@@ -99,6 +96,20 @@ void ZelkDepotUi::BuildWin()
     ZelkUiKit::PlacedButton(_amountBox, "Tamam", {{1, 0.5f}, {-8, 0}, {96, 28}, 14}, [this] { SubmitAmount(); });
     _amountBox->SetActive(false);
     ZelkPanelWindowKit::UseGameFont(&Win->MyNode());
+}
+
+/// A row is paid with what the player has bought, and can't be given back.
+void ZelkDepotUi::AskForRow()
+{
+    constexpr uint32_t expandFor = 73654;
+    const auto add = [this] {
+        if (Open() && Depot())
+            Depot()->AddLineConfirmed();
+    };
+    if (const int32_t price = Depot() ? ZelkDepot::LineGold(Depot()->Slots) : -1; price >= 0)
+        ZelkNotice::Ask("depo", expandFor, "DP.52", {price}, add);
+    else
+        add();
 }
 
 void ZelkDepotUi::BuildGrid()

@@ -39,6 +39,7 @@ public:
 
 private:
     void BuildWin();
+    void AskForRow();
     void BuildGrid();
     void OnOpened(int32_t tabs);
 
