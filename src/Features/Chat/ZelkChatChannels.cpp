@@ -179,13 +179,14 @@ void ZelkChatChannels::OnEnteredWorld()
 
 void ZelkChatChannels::OnLeftWorld()
 {
+    for (const auto& line : std::exchange(_early, {}))    // the server delivers them only once
+        Hear(line);
     MutedNow = false;
     NosayMinutes = -1;
     _members.clear();
     OwnRooms.clear();
     RoomList.clear();
     _listAcc.clear();
-    _early.clear();
     CurrentRoom.reset();
 }
 

@@ -107,7 +107,7 @@ bool ZelkFriends::Lookup(const std::string& name)
     } else if (IsFriend(name)) {
         Notice(Kind::Floating, KnownNameText, "AR.49");
     } else {
-        _lookups.push_back(name);
+        _lookups.push_back({name, Link.Now()});
         Link.Raw(FMI_CTOS_ER_GET_PLAYERINFO_BYNAME, uint16_t(Base::Utf16Length(name) + 1), None, None,
                  FriendRequests::NameData(name), "arkadaş ara '" + name + "' (4738)");
         return true;

@@ -239,7 +239,7 @@ void ZelkFriends::OnNotOnline(const Message& m)
 {
     const std::string name = Protocol::Wire::ReadWString(m.Data, FriendMessages::NameChars);
     Ev("13825 '" + name + "' çevrimiçi değil");
-    if (!_lookups.empty() && _lookups.front() == name)
+    if (!_lookups.empty() && _lookups.front().Name == name)
         _lookups.pop_front();
     Notice(Kind::Floating, OfflineTextId, "I.OYUNCU.CEVRIMDISI", {name});
     PlayerNotOnline.Raise(name);
@@ -247,9 +247,12 @@ void ZelkFriends::OnNotOnline(const Message& m)
 
 void ZelkFriends::OnLookup(const Message& m)
 {
+    constexpr double longestWait = 5;    // else each later answer would get the name before its own
+    while (_lookups.size() > 1 && Link.Now() - _lookups.front().At > longestWait)
+        _lookups.pop_front();
     std::string name = LookupName;
     if (!_lookups.empty()) {
-        name = std::move(_lookups.front());
+        name = std::move(_lookups.front().Name);
         _lookups.pop_front();
     }
     if (m.Data.size() < 6)    // nobody of that name

@@ -105,7 +105,11 @@ private:
     } _lastAdd;
     uint32_t _soughtGid = NoGid;
     std::string _soughtName;
-    std::deque<std::string> _lookups;    // without an answer yet, which doesn't say a name
+    struct Asked {
+        std::string Name;
+        double At;
+    };
+    std::deque<Asked> _lookups;    // without an answer yet, which doesn't say a name
 };
 
 }

@@ -69,6 +69,7 @@ Refusal ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid)
     InspectByGid = byGid;
     InspectCrid = crid;
     InspectGid = gid;
+    _before = std::exchange(_newest, {crid, gid});
     InspectBasic.reset();
     InspectEquip.reset();
     InspectFashion.reset();
@@ -178,17 +179,19 @@ void ZelkPlayerInfo::OnEvent(const Net::NetEvent& e)
 
 void ZelkPlayerInfo::OnView(const Message& m)
 {
-    const auto isInspected = [this](uint32_t id) { return id == InspectGid || id == InspectCrid; };    // not the one before
+    const auto isLate = [this](uint32_t id) {    // meant for the window as it was before
+        return id != Nobody && std::ranges::count(_before, id) > 0 && std::ranges::count(_newest, id) == 0;
+    };
     try {
         switch (m.Para3) {
         case Basic:
-            if (const auto view = ReadPage<OtherPlayerInfo>(m.Data); isInspected(view.CridOrGid))
+            if (const auto view = ReadPage<OtherPlayerInfo>(m.Data); !isLate(view.CridOrGid))
                 InspectBasic = view;
             else
                 return;
             break;
         case Equipment:
-            if (const auto view = ReadPage<OtherPlayerEquip>(m.Data); isInspected(view.GlobalId))
+            if (const auto view = ReadPage<OtherPlayerEquip>(m.Data); !isLate(view.GlobalId))
                 InspectEquip = view;
             else
                 return;

@@ -4,6 +4,7 @@
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 
+#include <array>
 #include <map>
 #include <set>
 
@@ -81,6 +82,7 @@ private:
     void OnItem(const Message& m);
     void MakePortrait(uint16_t cmd, uint32_t gid, const std::optional<OtherPlayerEquip>& view);
 
+    std::array<uint32_t, 2> _newest{Nobody, Nobody}, _before{Nobody, Nobody};    // inspected last, and before that: both ids
     std::set<std::pair<int32_t, int32_t>> _askedItems;
     std::map<uint32_t, double> _askedAt;    // for a portrait, by global id
 };

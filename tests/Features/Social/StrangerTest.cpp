@@ -135,6 +135,13 @@ TEST_F(Strangers, WhatWasSaidMeanwhileWaitsForTheBlackList)
     Player.Chat->Tick(Server.Link.Now());
     EXPECT_EQ(Noticed, 1);
     EXPECT_EQ(Player.Chat->All.back()->SpeakerGlobalId, Friendly);
+
+    Server.LeaveWorld();
+    Server.EnterWorld();
+    Speak(ChatChannel::Offline, Friendly);
+    EXPECT_EQ(Noticed, 1);
+    Server.LeaveWorld();
+    EXPECT_EQ(Noticed, 2) << "the server won't say it again";
 }
 
 TEST_F(Strangers, OnlyTheServerSpeaksAsTheServer)
