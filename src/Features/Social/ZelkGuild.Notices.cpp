@@ -95,8 +95,7 @@ void ZelkGuild::ShowOk(uint16_t op, uint16_t para3, const std::string& body)
 {
     const uint32_t usual = OkTextId(op);
     const auto withName = [&](uint32_t line, ChatChannel channel) {
-        const bool hasJoined = op == CorpsOp::Join && NameIn(body) == Link.SelfName();
-        Warn(usual, hasJoined ? UI::ZelkUiText::T("W5.GUILD.WELCOME") : T(usual));
+        Warn(usual, T(usual));
         if (const std::string name = NameIn(body); !name.empty())
             Line(line, CFormat(T(line), {Literal(name)}), channel);
     };

@@ -24,7 +24,7 @@ constexpr int32_t PrisonScene = 5;
 constexpr uint32_t InviteSelfText = 35524, InviteNoGuildText = 10608, InviteNoRightText = 11570, InviteMemberText = 90738,
                    InviteLowLevelText = 90739, InvitedText = 90737;
 
-Refusal GuildRefuses(uint16_t error) { return ZelkGuild::ErrorText(error); }
+Refusal GuildRefuses(uint16_t error) { return {ZelkGuild::ErrorText(error), ZelkGuild::ErrorTextId(error)}; }
 
 Refusal InviteRefused(uint32_t id, std::string_view value = {})
 {
@@ -254,7 +254,7 @@ Refusal ZelkGuild::Invite(uint32_t gid, std::string_view name, int32_t targetLev
 Refusal ZelkGuild::InvitePlayer(std::string_view name)
 {
     const auto player = Systems::SeenPlayer::ByName(Link, name);
-    return player ? Invite(player->Gid) : UI::ZelkUiText::T("'{0}' görünmüyor", name);
+    return player ? Invite(player->Gid, name) : UI::ZelkUiText::T("'{0}' görünmüyor", name);
 }
 
 Refusal ZelkGuild::AnswerInvite(CorpsInvite invite, bool accept)

@@ -89,10 +89,10 @@ Refusal ZelkTeam::Answer(ZelkTeamAsk ask, bool accept)
     return {};
 }
 
-/// Whoever has asked doesn't wait for ever; who is in the team by now needs no answer.
+/// Who wants to join doesn't wait for ever. An invitation needs no answer, nor does who is in the team by now.
 void ZelkTeam::Decline(const ZelkTeamAsk& ask)
 {
-    if (Member(ask.Requester.GlobalId))
+    if (ask.IsInvite() || Member(ask.Requester.GlobalId))
         Forget(ask);
     else
         Answer(ask, false).Drop();    // one that was withdrawn needs no answer

@@ -199,7 +199,6 @@ void ZelkTeam::MarkLeader()
 void ZelkTeam::ClearTeam()
 {
     Members.clear();
-    std::erase_if(Incoming, [](const ZelkTeamAsk& ask) { return !ask.IsInvite(); });    // they asked for a team that is no more
     Name.clear();
     TeamId = LeaderGid = 0;
     DistribKnown = false;

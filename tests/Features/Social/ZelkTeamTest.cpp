@@ -94,7 +94,7 @@ TEST_F(TeamTest, NewsKeepWhatTheyDontMention)
     EXPECT_EQ(Team.DistribReturns, 0);
 }
 
-TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
+TEST_F(TeamTest, AsksWaitOnceEachAndOutliveTheTeam)
 {
     Form(OwnId, {OwnId, Mate});
     for (const uint16_t kind : {1, 1, 0})
@@ -102,21 +102,23 @@ TEST_F(TeamTest, AsksWaitOnceEachAndRequestsToJoinEndWithTheTeam)
     ASSERT_EQ(Team.Incoming.size(), 2u);
     EXPECT_FALSE(Taken(Team.Answer(Team.Incoming[0], true), Why)) << "an invitation, while in a team";
     Say(TeamMessages::Dismiss());
-    ASSERT_EQ(Team.Incoming.size(), 1u);
-    EXPECT_TRUE(Taken(Team.Answer(Team.Incoming[0], true), Why));
+    ASSERT_EQ(Team.Incoming.size(), 2u);
+    EXPECT_TRUE(Taken(Team.Answer(Team.Incoming[0], true), Why) && Taken(Team.Answer(Team.Incoming[0], false), Why));
 
     Team.RejectInvites = true;
     Say(TeamMessages::Ask(1, false, Record(4)));
     EXPECT_TRUE(Team.Incoming.empty());
-    EXPECT_EQ(Server.TakeSent(), "4239 {1, 1, 65535} ffffffff03000000\n4239 {1, 0, 65535} ffffffff04000000");
+    EXPECT_EQ(Server.TakeSent(), "4239 {1, 1, 65535} ffffffff03000000\n4239 {0, 0, 65535} ffffffff03000000\n"
+                                 "4239 {1, 0, 65535} ffffffff04000000");
 }
 
-TEST_F(TeamTest, WhoeverCantBeTakenInIsToldUnlessHeIsAMemberByNow)
+TEST_F(TeamTest, WhoeverCantBeTakenInIsToldUnlessHeIsAMemberByNowOrHasInvited)
 {
     Form(OwnId, {OwnId, Mate});
     for (const uint32_t asker : {3u, Mate})
         Say(TeamMessages::Ask(0, false, Record(asker)));
-    ASSERT_EQ(Team.Incoming.size(), 2u);
+    Say(TeamMessages::Ask(1, false, Record(4)));
+    ASSERT_EQ(Team.Incoming.size(), 3u);
     while (!Team.Incoming.empty())
         Team.Decline(ZelkTeamAsk(Team.Incoming[0]));
     EXPECT_EQ(Server.TakeSent(), "4239 {0, 0, 65535} ffffffff03000000");
