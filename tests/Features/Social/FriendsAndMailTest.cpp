@@ -3,6 +3,7 @@
 #include "Features/Social/ZelkMail.h"
 #include "Features/Social/ZelkPlayerLock.h"
 
+#include "Base/Clock.h"
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Start/ZelkFeatures.h"
@@ -172,7 +173,11 @@ TEST_F(FriendsTest, EachSearchGetsItsOwnAnswer)
     Say(FriendMessages::PlayerNotOnline("Nobody"));
     Say({.Cmd = FmiCmd::FMI_STOC_LOOKUP_PLAYER_RETURN});
     Say(PlayerInfoMessages::LookupResult(6, 2, 40));
-    EXPECT_EQ(found, (std::vector<std::string>{"Cem 5", "Bora 6"}));
+    Friends.Lookup("Unanswered");
+    Base::Clock::Skip(6);
+    Friends.Lookup("Deniz");
+    Say(PlayerInfoMessages::LookupResult(7, 2, 40));
+    EXPECT_EQ(found, (std::vector<std::string>{"Cem 5", "Bora 6", "Deniz 7"}));
 }
 
 TEST_F(MailTest, TheBoxIsFetchedOnceThenOnlyWhatIsNew)
@@ -263,7 +268,8 @@ TEST_F(KindredTest, NothingPretendsToBeSentAndNothingOutlivesTheCharacter)
 TEST_F(LockTest, OnlyTheLastRequestWaitsForTheKeypad)
 {
     EXPECT_TRUE(Lock.SetLock("first") && Lock.SetLock("Second#2"));
-    EXPECT_FALSE(Lock.SetLock("") || Lock.SetLock(std::string(17, 'a')));
+    EXPECT_FALSE(Lock.SetLock("") || Lock.SetLock(std::string(17, 'a')) || Lock.SetLock("şifre"))
+        << "it could not be typed again";
     EXPECT_EQ(TakePassword(), "");
     GiveKeypad();
     Lock.Tick(0);
