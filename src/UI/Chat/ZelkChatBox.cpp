@@ -204,13 +204,11 @@ Markup ZelkChatBox::LastLines(size_t count) const
     return joined;
 }
 
-static constexpr const char* NotSent = "Mesajın gönderilemedi. Biraz sonra yeniden dene.";
-
 void ZelkChatBox::OnLine(const ZelkChatLine& line)
 {
     RememberSpeaker(line.Speaker, line.SpeakerGlobalId);
     if (line.Error != 0)
-        return AddSystem(ZelkUiText::T(NotSent));
+        return AddSystem(ZelkUiText::T("sohbet hatası {0}", line.Error));
     const uint32_t autoReply = line.Channel == ChatChannel::Private ? ZelkW5PrivateChat::AutoReplyId(line.Text) : 0;
     const Markup message = autoReply ? Escape(ZelkNoticeOut::T(autoReply)) : ZelkChatGfx::ToTmp(LinkedText(line));
     if (line.IsSystem() || (line.IsOfServer() && !line.Speaker.empty()))
@@ -241,7 +239,7 @@ void ZelkChatBox::OnLineWithoutModule(const Protocol::Game::ChatStoC& heard)
     using enum ChatChannel;
     Received.push_back(heard);
     if (heard.Error != 0)
-        return AddSystem(ZelkUiText::T(NotSent));
+        return AddSystem(ZelkUiText::T("sohbet hatası {0}", heard.Error));
     if (heard.SpeakerGlobalId == 0 && heard.SpeakerName == ZelkChatChannels::ServerSpeaker)
         return Add(ServerLine(ChanName(System), Escape(heard.Text)), System);
 

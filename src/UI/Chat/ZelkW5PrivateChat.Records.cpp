@@ -1,6 +1,7 @@
 #include "UI/Chat/ZelkW5PrivateChat.h"
 
 #include "Base/Files.h"
+#include "Base/Regex.h"
 #include "Base/Text.h"
 #include "Engine/Core/Folders.h"
 #include "Engine/Ui/Fitters.h"
@@ -13,6 +14,7 @@
 #include "UI/Chat/ZelkChatGfx.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
+#include "UI/W5Kit/ZelkW5Wording.h"
 
 namespace Zelk::UI {
 
@@ -69,14 +71,14 @@ void ZelkW5PrivateChat::SaveRecord(Win& win)
 {
     const Base::DateTime now = Base::DateTime::Now();
     const std::string account = Client() && Client()->config ? Client()->config->user : "", name = OwnName();
-    win.lines.push_back(
-        Markup::Plain(ZelkNoticeOut::CFormat(ZelkNoticeOut::T(SavedAsText), {account, name, now.Year(), now.Month(), now.Day(),
-                                                                             now.Hour(), now.Minute(), now.Second()})));
+    win.lines.push_back(ZelkW5Wording::Filled(
+        SavedAsText, {account, name, now.Year(), now.Month(), now.Day(), now.Hour(), now.Minute(), now.Second()}));
     Redraw(win);
 
+    static const Base::Regex tag("<[^>]*>");
     std::string content;
     for (const Markup& entry : win.records)
-        content += Indented(entry.Shown()) + "\r\n";
+        content += Indented(tag.Replace(entry.Shown(), "")) + "\r\n";
     try {
         const Base::Files::Path file = Base::Files::Path(Engine::Application::PersistentFolder()) / "Chat" / Safe(account)
                                        / Safe(name)

@@ -287,10 +287,8 @@ void ZelkW5PrivateChat::MaybeAutoReply(const ZelkChatLine& line)
     if (!AutoReply || Base::Contains(line.Text, AutoReplyCommand) || IsBlackListed(line.SpeakerGlobalId))
         return;
     const std::vector<uint32_t> ids = AutoReplyIds();
-    double& answeredAt = _speakers[line.SpeakerGlobalId].AnsweredAt;
-    if (AutoReplySel < 0 || AutoReplySel >= std::ssize(ids) || Engine::Time::Unscaled() - answeredAt < AutoReplyEvery)
+    if (AutoReplySel < 0 || AutoReplySel >= std::ssize(ids))
         return;
-    answeredAt = Engine::Time::Unscaled();
     LastAutoReply = Base::Format("{0}{1}{2}", AutoReplyCommand, ids[size_t(AutoReplySel)], AutoReplyEnd);
     AutoReplyAttempts++;
     if (auto* const chat = ChatModule())

@@ -34,7 +34,6 @@ public:
     static constexpr size_t MaxQueue = 100;     // waiting lines of one partner: a chatterbox pushes out nobody else's
     static constexpr size_t MostHidden = 10;    // windows that were closed: each has two cameras
     static constexpr float SendCooldown = 2, TipStep = 0.25f, QueryEquipEvery = 60, QueryGap = 0.5f, QueryWait = 3;
-    static constexpr float AutoReplyEvery = 30;    // to one partner
     static constexpr float KitScale = 1.35f;
     static constexpr Color Cyan{0.8f, 1, 1, 1}, Green{0, 253 / 255.0f, 0, 1},
         MiniFlash{251 / 255.0f, 248 / 255.0f, 155 / 255.0f, 1};
@@ -156,7 +155,6 @@ private:
     };
     struct Speaker {    // as his last line has told
         int32_t Profession = -1, Level = -1;
-        double AnsweredAt = -1000;
     };
 
     template <typename T>

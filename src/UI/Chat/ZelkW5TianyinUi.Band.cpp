@@ -42,6 +42,13 @@ float RightOfTeam(const Box& root, const Box& hud)
     return root.MyNode().ToLocal(hud.MyNode().ToWorld({right, 0, 0})).X - root.Area().X;
 }
 
+/// How far below the upper edge of the root the lowest frame ends.
+float FootOfTeam(const Box& root, const ZelkW5TeamUi& team)
+{
+    const Engine::Rect column = HudParts::RectIn(team.FramesRect(), root);
+    return root.Area().Top() - column.Top() + column.Height * float(team.FramesShown) / Social::ZelkTeam::MaxMembers;
+}
+
 }
 
 void Band::Build()
@@ -189,7 +196,7 @@ void Band::Place()
     Vec2 lowerLeft{(root.Width() - SuperW) / 2, root.Height() * SuperBottom};    // from the root's upper left corner
     if (!_super) {
         lowerLeft = ChatKit::CornerIn(root, *_owner._hud->ChatRect()) + Vec2{ChatOffsetX, -ChatGapY};
-        if (const auto& team = ZelkW5TeamUi::Instance; team && team->FramesTop())
+        if (const auto& team = ZelkW5TeamUi::Instance; team && team->FramesTop() && lowerLeft.Y - _winH < FootOfTeam(root, *team))
             lowerLeft.X = std::max(lowerLeft.X, RightOfTeam(root, *_owner._hud->Root()));
     }
     ZelkW5Ui::PlaceTL(Win, lowerLeft.X, lowerLeft.Y - _winH, Width(), _winH);
