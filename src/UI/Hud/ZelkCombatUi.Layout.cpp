@@ -105,7 +105,7 @@ void ZelkCombatUi::BuildSkillBar(const Ref<Box>& root)
 
 void ZelkCombatUi::BuildRelivePanel(const Ref<Box>& root)
 {
-    static constexpr const char* choices[] = {"Diriliş noktasında diril", "Ana şehirde diril", "Yerinde diril (100 altın)"};
+    static constexpr const char* choices[] = {"Diriliş noktasında diril", "Ana şehirde diril", "Yerinde diril (100 puan)"};
     RelivePanel = FramedPanel(Pinned("DirilisPenceresi", root, Middle, {0, 40}, {420, 260}));
     ZelkUiKit::Text(TopStrip("Baslik", RelivePanel, 15, 15, 10, 34), "Öldünüz", 26, Color::Of(255, 90, 74), Align::Center);
     _reliveStatus = ZelkUiKit::Text(TopStrip("Metin", RelivePanel, 20, 20, 48, 46), "", 17, {0.92f, 0.9f, 0.85f}, Align::Center);
