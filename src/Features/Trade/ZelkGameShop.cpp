@@ -185,7 +185,7 @@ Refusal ZelkGameShop::Buy(int32_t rowIndex, int32_t count, MallCoin coin, int32_
         return no;
     if (!Table())
         return TableError().empty() ? "mağaza tablosu yok" : TableError();
-    if (AwaitsAnswer())
+    if (BuyPending())
         return "önceki alışın cevabı bekleniyor";
     const MallRow* row = Table()->GetRow(rowIndex);
     if (!row || row->ItemId <= 0 || row->PageMask <= 0)
@@ -260,9 +260,7 @@ void ZelkGameShop::Tick(double now)
             UI::ZelkNotice::Tell("magaza", NoMall);
         SetState(ShopServerState::Disabled);
     }
-    runsOut(_buyGivenUpAt, LateAnswerSeconds);
     if (runsOut(_buySentAt, BuyWaitSeconds)) {
-        _buyGivenUpAt = now;
         LastFail = -1;
         Ev("alış cevapsız kaldı (sunucu sessizce reddetti ya da mağaza kapalı)", true);
         BuyFailed.Raise(-1, "");
@@ -307,7 +305,7 @@ void ZelkGameShop::OnReserve(const Message& m)
     if (op != Refused && (op < FirstFailure || op > LastFailure))
         return Ev(Format("13862 {{{0}}} ({1} B) — dönüştürme/ödeme mesajı, yok sayıldı", op, m.Data.size()), true);
     LastFail = op;
-    _buySentAt = _buyGivenUpAt = std::nullopt;
+    _buySentAt.reset();
     Ev(Format("13862 {{{0}}} {1}", op, FailText(op)));
     SetState(ShopServerState::Enabled);
     BuyFailed.Raise(op, FailText(op));
@@ -349,7 +347,7 @@ void ZelkGameShop::OnBought(const Message& m)
     const ShopBuyResult result{MallCoin(m.Para2), item, total, count};
     LastBuy = result;
     LastFail = -1;
-    _buySentAt = _buyGivenUpAt = std::nullopt;
+    _buySentAt.reset();
     Ev(Format("13862 {{14, {0}}} alındı: {1}", m.Para2, result.ToString()));
     SetState(ShopServerState::Enabled);
     Bought.Raise(result);
@@ -359,7 +357,7 @@ void ZelkGameShop::OnBought(const Message& m)
 void ZelkGameShop::OnLeftWorld()
 {
     _open = false;
-    _enteredAt = _openSentAt = _buySentAt = _buyGivenUpAt = std::nullopt;
+    _enteredAt = _openSentAt = _buySentAt = std::nullopt;
 }
 
 }

@@ -67,7 +67,6 @@ public:
     std::optional<ShopBuyResult> LastBuy;
     int64_t LastFreeMoneySpend = 0;
     float InitWaitSeconds = 12, OpenWaitSeconds = 6, BuyWaitSeconds = 6;
-    float LateAnswerSeconds = 10;    // after a purchase went unanswered the server may still complete it
 
     Base::Event<ShopServerState> ServerStateChanged;
     Base::Event<> BalanceChanged, Opened, Closed;
@@ -77,7 +76,6 @@ public:
     static int64_t OwnPoints();    // TongBao of the player's own connection
     bool IsOpen() const { return _open; }
     bool BuyPending() const { return _buySentAt.has_value(); }
-    bool AwaitsAnswer() const { return _buySentAt || _buyGivenUpAt; }    // so nothing else can be bought
     int64_t FreeMoney() const { return Items.FreeMoney; }
     int64_t Balance(MallCoin coin) const;
     int32_t Affordable(const ZelkShopGoods& goods, int32_t count) const;
@@ -110,7 +108,7 @@ private:
     void Show(const Message& m, int32_t delta, std::initializer_list<Base::FormatValue> values) const;
 
     bool _open = false;
-    std::optional<double> _enteredAt, _openSentAt, _buySentAt, _buyGivenUpAt;
+    std::optional<double> _enteredAt, _openSentAt, _buySentAt;
 };
 
 }

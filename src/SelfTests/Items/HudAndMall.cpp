@@ -123,8 +123,9 @@ class HudAndMall final : public TezgahStep {
             const auto button = node ? node->Find<UI::ZelkW5Button>() : nullptr;
             return button && button->label ? button->label->ShownText() : "";
         };
-        Check(category("Kategori9") == Upper("Eksta") && category("Kategori10") == Upper("Altın")
-                  && !window.MyNode().FindChild("CokSatanlar/Baslik"),
+        const auto bestSellers = window.MyNode().FindDeep("CokSatanlar");
+        Check(category("Kategori9") == Upper("Eksta") && category("Kategori10") == Upper("Altın") && bestSellers
+                  && !bestSellers->FindChild("Baslik"),
               "Market: 9 «" + category("Kategori9") + "», 10 «" + category("Kategori10")
                   + "» (resimdeki gibi), çok satanlar başlığı yok");
         co_await Shot("market_kategoriler");

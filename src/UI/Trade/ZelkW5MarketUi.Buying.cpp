@@ -135,20 +135,11 @@ void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)
     ZelkW5Pieces::SetDrawn(_confirmIcon, Items::ZelkItemDb::Icon(goods->ItemId(), /*equipView*/ true));
     _confirmName->SetText(ZelkUiKit::ItemName(goods->ItemId()));
     _count->SetText("1");
-    ShowTotal();
+    _confirmPrice->SetText(std::to_string(goods->Price));
     _confirm->SetActive(true);
     _confirm->MyNode().SetLastSibling();
     ZelkW5UiFx::Open(_confirmCard);
     _count->field->Activate();
-}
-
-void ZelkW5MarketUi::ShowTotal()
-{
-    if (!_asked)
-        return;
-    const int64_t count = std::clamp<int64_t>(ConfirmCount(), 1, ZelkGameShop::MaxCount);
-    _confirmPrice->SetText(count == 1 ? std::to_string(_asked->Price)
-                                      : Base::Format("{0} × {1} = {2}", _asked->Price, count, _asked->Price * count));
 }
 
 void ZelkW5MarketUi::CloseConfirm()

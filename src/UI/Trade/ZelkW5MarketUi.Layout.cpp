@@ -111,8 +111,6 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
                 ZelkW5Pieces::Patch(body, "Yan",
                                     ZelkW5Mobil::On() ? Engine::Rect{1078, 84, 250, 474} : Engine::Rect{912, 84, 191, 458},
                                     {0, 0, 0, 0.25f})};
-    Caption(hot, "Baslik", {10, 8, HotW, 20}, ZelkUiText::T("W5.MKT.HOT"),
-            {.size = Th().sizeTarget, .color = Th().gold, .bold = true, .align = Align::Center});
     for (size_t i = 0; i < Hot.size(); i++)
         BuildCard(Hot[i], TL("Kart", hot, 10, 29 + float(i) * CardPitch, HotW, CardH), /*onPage*/ false);
     for (size_t i = 0; i < Cards.size(); i++) {
@@ -133,7 +131,8 @@ void ZelkW5MarketUi::BuildWindow(const Ref<Box>& scaled)
         caption.SetAutoSize(13, ZelkW5Mobil::Grown(13));
         caption.SetWrap(true);
         caption.SetLineSpacing(-22);
-        caption.Box().SetOffsets({}, {});
+        const float side = isPhone ? 4 : 0;
+        caption.Box().SetOffsets({side, 0}, {-side, 0});
     }
     const float pagePitch = isPhone ? 58 : 55;
     for (int32_t i = 0; i < PageButtons; i++)
@@ -257,8 +256,8 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     const float sign = isPhone ? 32 : 18, fieldX = isPhone ? 88 : 76, fieldWidth = isPhone ? 38 : 72;
     AddButton(card, "Arti", "+", {isPhone ? 50.0f : 55, 117, sign, 20}, [this] { Step(1); });
     ZelkW5Pieces::Framed(TL("KutuZemin", card, fieldX - 2, 116, fieldWidth + 4, 22), Th().line, {0.12f, 0.1f, 0.08f});
-    constexpr int64_t mostTyped = 999;    // more than the mall sells at once: the price says how many that is
-    _count = ZelkW5Input::Create(TL("Kutu", card, fieldX, 117, fieldWidth, 20), "", /*numeric*/ true, 1, mostTyped);
+    _count =
+        ZelkW5Input::Create(TL("Kutu", card, fieldX, 117, fieldWidth, 20), "", /*numeric*/ true, 1, Shop::ZelkGameShop::MaxCount);
     _count->field->TextLabel()->SetAlign(Align::Center);
     _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {

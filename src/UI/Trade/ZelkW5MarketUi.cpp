@@ -274,7 +274,6 @@ void ZelkW5MarketUi::Update()
         _preview->SetYaw(_yaw += _turn * degreesASecond * Engine::Time::UnscaledDelta());
     if (std::exchange(_dirty, false))
         Fill();
-    ShowTotal();
 }
 
 void ZelkW5MarketUi::Destroyed()

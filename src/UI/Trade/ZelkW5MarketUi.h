@@ -107,7 +107,6 @@ private:
     void ApplyLook();
     void RoomLight();
     void ReleasePreview();
-    void ShowTotal();
 
     Ref<ZelkGameUi> _ui;
     ZelkW5Follower<Shop::ZelkGameShop> _mall;
