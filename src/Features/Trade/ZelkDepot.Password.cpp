@@ -47,8 +47,7 @@ Refusal ZelkDepot::SetPassword(const std::string& password, std::optional<std::s
 
 Refusal ZelkDepot::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const std::string& repeat)
 {
-    // Without the old one this would go out as a first password.
-    return oldPassword.empty() && HasPassword ? Warn(Empty) : Change(oldPassword, newPassword, repeat);
+    return Change(oldPassword, newPassword, repeat);
 }
 
 Refusal ZelkDepot::Change(const std::string& old, const std::string& fresh, const std::string& repeat)
@@ -65,7 +64,7 @@ Refusal ZelkDepot::Change(const std::string& old, const std::string& fresh, cons
 
 Refusal ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)
 {
-    if (!DepotKeyMap::IsOnKeypad(fresh) || !DepotKeyMap::IsOnKeypad(old)) {
+    if (!DepotKeyMap::IsOnKeypad(fresh)) {    // it would lock its owner out
         UI::ZelkNoticeOut::Show(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
         return Refusal::Told();
     }

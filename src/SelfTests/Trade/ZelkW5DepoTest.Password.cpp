@@ -227,8 +227,9 @@ Routine ZelkW5DepoTest::Wire()
               + Judges::Named(faults));
     Mark();
     Taken(depot->Verify("ğüŞ € öç"), why);
-    Check(Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).empty(), "klavyede olmayan karakter → uyarı, 4783 yok");
-    CloseNotices();
+    Check(!Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).size() == 1 && faults.empty(),
+          "klavyede olmayan karakterle de denenir: 4783 gider, cevabı sunucu verir");
+    Mark();
     Taken(depot->Verify("12345678901234567890"), why);
     Check(Passwords(*since, first, faults).empty(), "4783: 16'dan uzun şifre (yalnız API'den; alanlar en çok 8) gönderilmez");
 

@@ -75,7 +75,8 @@ void ZelkW5DepotUi::ShowPwd(ZelkDepotPasswordUi::Mode mode)
 
 void ZelkW5DepotUi::HidePwd()
 {
-    if (Dialog != Dlg::Money)
+    const bool isForPlayer = Dialog == Dlg::Entry && LockPinType != NoLock && Ui->client->Self;    // he needs no open depot
+    if (Dialog != Dlg::Money && !isForPlayer)
         HideAllBoxes();
 }
 
