@@ -60,7 +60,7 @@ bool ZelkStallClick::OnTap(Vec2 screen)
     // The ground behind a sign is far away. Who points at the sign means its stall.
     if (const int32_t index = SignAt(screen); index >= 0) {
         const ZelkStallPlace& place = Stall()->Place(index);
-        return TryStall(place.X, place.Z) || BeginWalk(place, index == Stall()->MyIndex ? Act::Own : Act::Browse);
+        return TryStall(place.X, place.Z) || OrderWalk(index);
     }
     const auto at = Stall() && !Stall()->Places.empty() ? PointedAt(screen) : std::nullopt;
     return at && TryStall(at->X, at->Y);

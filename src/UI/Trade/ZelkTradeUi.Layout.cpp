@@ -18,6 +18,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/UiPart.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -147,6 +148,9 @@ void ZelkTradeUi::BuildBoxes()
     PointBoxRect = AddBox("PuanKutusu", root, {305, 102}, [this] { PointOk(); });
     AddTitle(PointBoxRect, PointTitle);
     PointBoxField = AddField(TL("Alan", PointBoxRect, 106, 36, 93, 24), 4, [this] { PointOk(); });
+    for (const Ref<Box>& box : {MoneyBoxRect, PointBoxRect})    // before their fields, which are typed into at once
+        ZelkW5Esc::Register(
+            box, ZelkW5Esc::Modal, [box] { return box->MyNode().Active(); }, [box] { return box->SetActive(false), true; });
 }
 
 }

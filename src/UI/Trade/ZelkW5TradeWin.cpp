@@ -69,7 +69,8 @@ std::unique_ptr<ZelkW5TradeWin> ZelkW5TradeWin::Create(const Ref<Box>& parent, c
         self->AdoptButtons(mine);
     }
     for (size_t i = 0; host && i < std::size(Tips); i++)
-        ZelkW5TipOn::Add(self->Buttons[Controls[true][i]]->Rect(), host->Tip, [i] { return ZelkNoticeOut::T(Tips[i]); });
+        ZelkW5TipOn::Add(self->Buttons[Controls[true][i]]->Rect(), host->Tip, [i] { return ZelkNoticeOut::T(Tips[i]); })->above =
+            i == LockPart;    // below it lies the money that is about to be locked
     legacy->SkinRect = [skin = self.get()] { return skin->HitRect(); };
     legacy->SkinPressed = [skin = self.get()](std::string_view name) {
         return skin->Buttons.contains(name) ? std::optional(skin->IsOn(name)) : std::nullopt;

@@ -2,6 +2,7 @@
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Light.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -24,7 +25,10 @@
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
 #include "UI/Trade/ZelkW5VipPetUi.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
 #include "UI/ZelkGameUi.h"
 
@@ -271,6 +275,27 @@ TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
         EXPECT_EQ(ZelkInventory::Instance->Equipped(body)->Erid, bought->Erid);
         EXPECT_EQ(ZelkInventory::Instance->CountInBag(dress), 1);
     }
+}
+
+TEST(ShopOnAPhone, ASecondTapOnTheCountsAnswerChoosesNothingElse)
+{
+    PlayedGame game({.Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    game.Command(".shop");
+    game.Wait(0.6f);
+    const auto& goods = game.Ui->Shop->GoodsCells;
+    game.Play(SelfTests::Hands::Tap(*goods[3]->Rect()));
+    game.Wait(0.6f);
+    ASSERT_TRUE(UI::ZelkW5Modal::IsOpen());
+    const Engine::Vec2 ok =
+        UI::ZelkW5Mobil::ScreenRect(UI::ZelkW5Modal::Current->ok->Rect(), UI::ZelkW5Modal::Current->ok->Rect()->CanvasCamera())
+            .Center();
+    game.Play(SelfTests::Hands::Tap(ok));
+    const auto below = Engine::Ui::EventSystem::Current()->TopHit(ok).Node;
+    ASSERT_TRUE(below && below->FindAbove<UI::ZelkShopCell>()) << "the question that follows hangs higher";
+    game.Play(SelfTests::Hands::Tap(ok));
+    ASSERT_TRUE(UI::ZelkMsgBallUi::AnswerPending(true));
+    game.Settle();
+    EXPECT_FALSE(UI::ZelkMsgBallUi::Asks() || UI::ZelkW5Modal::IsOpen());
 }
 
 TEST_F(ModernTrade, ADraggedPrizeStaysUntilItIsShownAgain)

@@ -179,7 +179,8 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     EXPECT_FALSE(Taken(depot.SetPassword("şifre"), Why)) << "it could never be typed again";
     ASSERT_TRUE(Taken(depot.SetPassword("Gz-7x q"), Why));
     Game.Settle();
-    EXPECT_FALSE(Taken(depot.ChangePassword("", "yeni", "yeni"), Why));
+    EXPECT_TRUE(Taken(depot.ChangePassword("", "yeni", "yeni"), Why)) << "the server refuses it";
+    Game.Settle();
     ASSERT_TRUE(Taken(depot.ChangePassword("Gz-7x q", "Kx9!", "Kx9!"), Why));
     Game.Settle();
     Game.Ui->Depot->CloseWindow();
@@ -195,6 +196,11 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     Game.Settle();
     EXPECT_FALSE(depot.HasPassword);
     EXPECT_EQ(Game.Log().find("Kx9!"), std::string::npos);
+
+    Click("W5Depo_Pencere/Genislet", "BTN_AddLine");
+    EXPECT_EQ(depot.Slots, 32) << "a row is paid for good, so not without a question";
+    Yes();
+    EXPECT_EQ(depot.Slots, 40);
 
     Click("W5Depo_Pencere/D0_0", "DepotDlg/D0_0", 1);
     EXPECT_EQ(Has().CountInBag(Herb), 12);
@@ -331,7 +337,12 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     ASSERT_EQ(stall.Mode, Economy::ZelkStallMode::Open);
 
     Economy::ZelkStall& customer = *Game.Join("Bora").Stall;
-    Game.OnServer([](Server::Player& player) { Server::Bag::PayFree(player, Purse); }, "Bora");
+    Game.OnServer(
+        [&](Server::Player& player) {
+            Server::Bag::PayFree(player, Purse);
+            player.PutAt(stall.Places[1].X + 3, stall.Places[1].Z);
+        },
+        "Bora");
     Game.Until("he sees the stall", [&] { return customer.Place(1).HasOwner(); });
     ASSERT_TRUE(Taken(customer.Browse(1), Why)) << Why;
     Game.Until("its goods", [&] { return customer.BuyDialogOpen; });
@@ -422,7 +433,7 @@ TEST_P(Trade, WhoPointsAtAnAwningMeansItsStall)
 class Stall : public testing::TestWithParam<std::tuple<int, bool>> {};
 INSTANTIATE_TEST_SUITE_P(MetresAwayOnAPhone, Stall, testing::Combine(testing::Values(0, 18), testing::Bool()));
 
-TEST_P(Stall, AClickOnItsSignOpensIt)
+TEST_P(Stall, AClickOnItsSignOpensItOrWalksThere)
 {
     const auto [away, isPhone] = GetParam();
     PlayedGame game({.Level = 20, .Phone = isPhone, .Company = true, .Screen = Engine::Vec2{1600, 720}});
@@ -442,7 +453,14 @@ TEST_P(Stall, AClickOnItsSignOpensIt)
         at.X -= 5;
     ASSERT_GE(world.SignAt(at), 0);
     game.Play(isPhone ? SelfTests::Hands::Tap(at) : SelfTests::Hands::Click(at));
-    game.Until("its goods", [&] { return stall.BuyDialogOpen; });
+    if (away > 0) {
+        game.Until("the way there", [&] { return stall.InClickRange(stall.Nearest(stall.SelfPos())->Index); });
+        game.Until("the end of the walk", [&] { return !game.Client->OnTheWay(); });
+        game.Settle();
+        EXPECT_FALSE(stall.BuyDialogOpen);
+    } else {
+        game.Until("its goods", [&] { return stall.BuyDialogOpen; });
+    }
 }
 
 TEST(StallKeeper, LeavesItsSignToThePointer)
