@@ -132,10 +132,6 @@ Routine ZelkW5Sv49Test::GuildList()
     co_await Frames(1);
 
     std::vector<std::string> faults = Judges::TextsIn(*window->WindowRect).Faults;
-    const auto sign = window->WindowRect->MyNode().FindChild("W5Levha");    // it hangs on the upper edge
-    const auto title = sign ? sign->FindBelow<Engine::Ui::Label>() : nullptr;
-    if (title && Judges::IsOnScreen(Engine::Ui::Box::Of(*sign)) && Judges::TextsIn(title->Box()).Faults.empty())
-        std::erase(faults, title->MyNode().Name + "«" + Judges::Shown(*title) + "»");
     std::vector<std::pair<std::string, Engine::Rect>> places;
     for (const auto& [name, button] : window->Buttons)
         if (const auto kit = window->KitButton(name)) {

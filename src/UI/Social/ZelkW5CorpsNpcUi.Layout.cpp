@@ -78,7 +78,7 @@ void ZelkW5CorpsNpcUi::BuildWindow()
     window->Add<ZelkW5KitPlaka>();    // framed by the skin
     Panel(window, true, true);
     const Ref<Image> art = Img(TL("Zemin", window, 0, 0, ArtW, ArtH), ZelkSheets::Named(ArtSheet, "QX_PIC_CORPS_NPC_BK"));
-    art->SetColor({1, 1, 1, 0.06f});    // white texts stand on it, and other windows are dark
+    art->SetColor({0.4f, 0.36f, 0.34f});    // white texts stand on it
     art->SetEnabled(art->Sprite() != nullptr);
 
     const Ref<Box> plate = TL("W5Baslik", window, 0, 0, Win.X, HeadH);
@@ -104,26 +104,6 @@ void ZelkW5CorpsNpcUi::BuildWindow()
                         {.size = TextSize, .color = Ink, .align = Align::TopLeft, .wraps = true});
     BuildPageRow();
     BuildButtons();
-    if (!ZelkW5Mobil::On())    // there the window reaches from edge to edge
-        BuildTitle();
-}
-
-/// It hangs on the upper edge: inside, the headings begin right below that.
-void ZelkW5CorpsNpcUi::BuildTitle()
-{
-    constexpr float height = 40, ends = 80;
-    const Ref<Box> plate = R("W5Levha", WindowRect, {0.5f, 1}, {0, -3}, {0, height}, {0.5f, 0});
-    Img(plate, Th().inkSolid.WithAlpha(1));
-    const Ref<Label> title = Caption(Stretch("Yazi", plate), Up(T("W5.CNPC.TITLE")),
-                                     {.size = 18, .color = Th().goldHi, .bold = true, .align = Align::Center});
-    const auto fit = [plate, title] { plate->SetWidth(title->PreferredWidth() + ends); };
-    fit();
-    WhenDressed(*this, [plate, title, fit] {
-        ZelkW5Skin::Img(plate, "baslik");
-        ZelkW5Skin::AddCorners(plate, 26, 0);
-        ZelkW5Skin::TitleStyle(title, 18, ZelkW5Skin::GoldHi, 2);
-        fit();
-    });
 }
 
 void ZelkW5CorpsNpcUi::BuildPageRow()

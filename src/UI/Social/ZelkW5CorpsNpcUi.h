@@ -81,7 +81,6 @@ private:
     // ZelkW5CorpsNpcUi.Layout.cpp
     void BuildWindow();
     void BuildPageRow();
-    void BuildTitle();
     void BuildButtons();
     void BuildDetails();
     RowView MakeRow(size_t i);

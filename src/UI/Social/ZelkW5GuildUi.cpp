@@ -135,8 +135,6 @@ bool ZelkW5GuildUi::Shown() const { return Window_ && Window_->IsShown(); }
 void ZelkW5GuildUi::Toggle()
 {
     if (Shown()) {
-        if (DialogShown() && _dialog.request == RequestPlace::None)    // it belongs to the window
-            CloseDialog();
         Window_->Close();
     } else if (!OwnGuild()) {
         NoGuildRefusals++;

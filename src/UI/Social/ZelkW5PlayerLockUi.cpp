@@ -105,8 +105,6 @@ void ZelkW5PlayerLockUi::BuildInfo()
 void ZelkW5PlayerLockUi::Update()
 {
     _k.Now();
-    if (_waiting && !ChoosingVillage())
-        ShowPk(*std::exchange(_waiting, {}));
     Engine::Rest();
 }
 
@@ -134,15 +132,9 @@ void ZelkW5PlayerLockUi::OnPk(bool leave, bool lockMode, uint32_t textId)
         InfoSkipped++;
         return Base::Log::Info("[W5-KILIT] 13897 bilgi kutusu açılmadı (U5: kilit yok, metin {0})", textId);
     }
-    _leave = leave;
     if (ChoosingVillage())
-        _waiting = textId;
-    else
-        ShowPk(textId);
-}
-
-void ZelkW5PlayerLockUi::ShowPk(uint32_t textId)
-{
+        return;
+    _leave = leave;
     _lockMode = true;
     _upper->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(ZelkPlayerLock::PkText));
     _lower->SetText(Markup::Plain(Indent) + ZelkW5Wording::Text(textId));
@@ -158,7 +150,6 @@ void ZelkW5PlayerLockUi::ShowPk(uint32_t textId)
 
 void ZelkW5PlayerLockUi::HidePk()
 {
-    _waiting.reset();
     _pk->SetActive(false);
     _dim->SetActive(false);
 }

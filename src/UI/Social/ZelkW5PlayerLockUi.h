@@ -65,7 +65,6 @@ public:
 private:
     void BuildPk();
     void BuildInfo();
-    void ShowPk(uint32_t textId);
     void Lay();
 
     ZelkW5Follower<Social::ZelkPlayerLock> _k;
@@ -73,7 +72,6 @@ private:
     ZelkW5Stack _pkLines, _infoLines;
     Ref<Label> _pkTitle, _upper, _lower, _infoText;
     Ref<ZelkW5Button> _left, _right, _infoOk;
-    std::optional<uint32_t> _waiting;    // the text of a request that came while a village was being chosen
     bool _lockMode = false, _leave = false;
 };
 
