@@ -121,6 +121,7 @@ void ZelkW5AutoKillUi::BuildWindow(const Ref<Box>& parent)
 
 void ZelkW5AutoKillUi::BuildChoices()
 {
+    constexpr float behindLists = 285;
     constexpr struct {
         int32_t Bit;
         const char* Key;
@@ -130,9 +131,9 @@ void ZelkW5AutoKillUi::BuildChoices()
         {PisEquip, "W5.AK.PICK_EQUIP", 9, 106, 119, 53},
         {PisGem, "W5.AK.PICK_GEM", 9, 106, 119, 78},
         {PisUpdate, "W5.AK.PICK_UPDATE", 9, 106, 119, 103},
-        {PisMoney, "W5.AK.PICK_MONEY", 285, 102, 391, 53},
-        {PisMedic, "W5.AK.PICK_MEDIC", 285, 102, 391, 77},
-        {PisOther, "W5.AK.PICK_OTHER", 285, 102, 391, 102},
+        {PisMoney, "W5.AK.PICK_MONEY", behindLists, 102, 391, 53},
+        {PisMedic, "W5.AK.PICK_MEDIC", behindLists, 102, 391, 77},
+        {PisOther, "W5.AK.PICK_OTHER", behindLists, 102, 391, 102},
         {PisShort, "W5.AK.SHORT", 150, 48, 121, 1},
         {PisMid, "W5.AK.MID", 230, 48, 201, 1},
         {PisLong, "W5.AK.LONG", 309, 60, 280, 1},
@@ -153,9 +154,10 @@ void ZelkW5AutoKillUi::BuildChoices()
     Section(_content, "W5.AK.PICK_SET", 9, 29, 150);
     Section(_content, "W5.AK.ADV_TITLE", 9, 129, 300, Th().gold);
     for (const auto& pick : picks) {
-        const float more = pick.Bit == PisAll ? RoomToGrow() : 0;    // the others have it
-        AddCheck(pick.Bit, pick.BoxX, pick.Y);
-        AddCheckLabel(pick.Bit, pick.Key, pick.LabelX - more, pick.Y, pick.LabelWidth + more);
+        const float more = pick.Bit == PisAll ? RoomToGrow() : 0;                       // the others have it
+        const float aside = pick.LabelX == behindLists && ZelkW5Mobil::On() ? 8 : 0;    // there the lists are wider
+        AddCheck(pick.Bit, pick.BoxX + aside, pick.Y);
+        AddCheckLabel(pick.Bit, pick.Key, pick.LabelX + aside - more, pick.Y, pick.LabelWidth + more);
     }
     for (const auto& choice : advanced) {
         AddCheck(choice.Bit, 8, choice.Y);

@@ -191,6 +191,7 @@ void ZelkW5SystemMenuUi::BuildActivities()
     const RowLook looks[] = {
         {"SM_Bugun", "gorev_zindan", 73517, 6}, {"SM_Giris1", "gorev_gunluk", 73518, 6}, {"SM_Bolge", "gorev_haftalik", 1118, 6}};
     const Vec2 lineAt = ZelkW5Mobil::On() ? Vec2{25, 27} : Vec2{28, 18};    // its upper edge and its height
+    const float lineEnd = ZelkW5Mobil::On() ? 66 : 0;                       // there it reaches down to the count
     _todayCount = BuildSection("YapilacakBaslik", "W5.SM.TODAY_TODO", "ikon_giris_takvimi", 72);
     for (size_t i = 0; i < Rows; i++) {
         Row& row = _activities[i];
@@ -198,7 +199,8 @@ void ZelkW5SystemMenuUi::BuildActivities()
         const Ref<Box> card = BuildRow(row, TL("Aktivite" + number, _content, ColumnX, 104 + 82 * float(i), ColumnWidth(), 74),
                                        looks[i], "BN_FindPath" + number, [this] { ClickFind(); });
         row.button->label->SetText(ZelkUiText::T("W5.SM.FIND"));
-        row.line = Caption(TL("Aciklama" + number, card, 70, lineAt.X, 308 + Wider(), lineAt.Y), FirstLine(TextOf(looks[i].tip)),
+        row.line = Caption(TL("Aciklama" + number, card, 70, lineAt.X, 308 + Wider() - lineEnd, lineAt.Y),
+                           FirstLine(TextOf(looks[i].tip)),
                            {.size = ZelkW5Mobil::LegibleIn(M::Win.Y, 13), .color = Th().txt2, .minSize = LeastText});
         row.track = TL("Cubuk" + number, card, 70, 54, 234 + Wider(), 9);
         Img(row.track, {0, 0, 0, 0.65f});
