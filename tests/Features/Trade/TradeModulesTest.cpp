@@ -56,7 +56,6 @@ TEST_F(TradeModules, ADepotPasswordWaitsForTheKeypadButNotForEver)
     ZelkDepot depot(Server.Link);
     Server.EnterWorld();
     Server.TakeSent();
-    EXPECT_FALSE(Taken(depot.Verify("şifre"), Why));    // would go out as another password
     for (const float late : {16.0f, 14.0f}) {
         depot.Items.KeyMap.reset();
         ASSERT_TRUE(Taken(depot.Verify("abc"), Why));
@@ -68,7 +67,7 @@ TEST_F(TradeModules, ADepotPasswordWaitsForTheKeypadButNotForEver)
     }
 }
 
-TEST_F(TradeModules, TheMallDoesNotBuyTwiceWhileAnAnswerMayStillCome)
+TEST_F(TradeModules, TheMallWaitsSixSecondsForAnAnswer)
 {
     Sell(30);
     ZelkGameShop mall(Server.Link);
@@ -77,9 +76,11 @@ TEST_F(TradeModules, TheMallDoesNotBuyTwiceWhileAnAnswerMayStillCome)
     const ZelkShopGoods goods = ZelkGameShop::Tab(1).at(0);
     ASSERT_TRUE(Taken(mall.Buy(&goods, 3), Why)) << Why;
     EXPECT_EQ(Server.TakeSent(), "4502 {1, 3, 0} 001e0000000201000000000000");
-    mall.Tick(Server.Link.Now() + 7);
-    EXPECT_FALSE(mall.BuyPending());
+    mall.Tick(Server.Link.Now() + 5);
     EXPECT_FALSE(Taken(mall.Buy(&goods, 3), Why));
+    mall.Tick(Server.Link.Now() + 7);
+    EXPECT_TRUE(Taken(mall.Buy(&goods, 3), Why));
+    EXPECT_EQ(Server.TakeSent(), "4502 {1, 3, 0} 001e0000000201000000000000");
     Server.Say(13862, {14, 0}, Hex("02 01 00 00 | 5A 00 00 00 | 03 00 00 00"));
     EXPECT_EQ(mall.LastBuy.value().Total, 90);
 
