@@ -70,6 +70,10 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
          .ClockLine = clockLine,
          .Log = [](std::string_view line) { Info("[SUNUCU] {0}", line); },
          .Refused = [](std::string_view what) { Info("[SUNUCU] REDDETTİ {0}", what); }});    // a scenario fails on it
+    server.Do([](Server::GameServer& running) {
+        if (const std::string& trouble = running.World.Rows.Trouble; !trouble.empty() && Terminal::HasMovedLog())
+            Terminal::Say(trouble);
+    });
     for (const std::string_view account : Scenario::Accounts)
         server.AddAccount(std::string(account), Password);
     if (offer.Company) {

@@ -140,6 +140,9 @@ void Whisper(Player& speaker, ChatStoC line)
         if (listener->Who.More.Get<Chat::Talkative>().Answers && !line.Text.starts_with("&autoreply"))
             AnswerLater(*listener, speaker.Who.Name);
     } else if (waiting.contains(line.ListenerName)) {
+        if (const auto listener = People::ByName(speaker.World, line.ListenerName))
+            line.ListenerGlobalId = listener->GlobalId;
+        speaker.Send(line.ToSPack(ChatShowPos::Chat));    // his own talk shows it
         line.Channel = ChatChannel::Offline;
         line.Time = Zelk::Base::DateTime::UtcNow().UnixSeconds();
         waiting[line.ListenerName].push_back(line);

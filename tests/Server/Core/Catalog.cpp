@@ -75,7 +75,8 @@ Catalog::Catalog(const std::filesystem::path& clientRoot)
         Read(clientRoot);
         Root = clientRoot;
     } catch (const std::exception& error) {
-        Zelk::Base::Log::Warning("{0}: {1}; the built-in rows have to do", clientRoot.string(), error.what());
+        Trouble = Zelk::Base::Format("{0}: {1}; the built-in rows have to do", clientRoot.string(), error.what());
+        Zelk::Base::Log::Warning("{0}", Trouble);
     }
 }
 

@@ -82,6 +82,7 @@ public:
     explicit Catalog(const std::filesystem::path& clientRoot = {});
 
     std::filesystem::path Root;        // of the client data, for areas that read tables of their own; empty: none
+    std::string Trouble;               // why that can't be read, in a sentence
     std::map<uint32_t, Kind> Kinds;    // by table id
     std::vector<Spot> Spots;
     std::vector<SceneStart> Starts;    // the first is where new characters begin

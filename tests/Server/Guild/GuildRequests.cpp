@@ -132,6 +132,8 @@ uint16_t Apply(Player& player, const HPackMessage& request)
         return guild ? CorpsErr::AlreadyInCorps : CorpsErr::NoCorps;
     if (request.Para1 == CorpsOp::ApplyJoin) {
         AddApply(player, *guild);
+        if (Player* const leader = People::Here(player.World, guild->Info.LeaderId))
+            leader->Tell(Format(Spoken("{0} veldranına katılmak istiyor.", "{0} asks to join your guild."), player.Who.Name));
         player.Send(CorpsMessages::Applied(guild->Info.CorpsId));
         return Done;
     }
@@ -147,6 +149,9 @@ uint16_t Decide(const Order& order)
     if (apply == order.Own.Applies.end())
         return CorpsErr::AddMemberNoApply;
     if (!approves) {
+        if (Player* const refused = People::Here(order.By.World, apply->RoleId))
+            refused->Tell(Format(Spoken("{0} veldranı başvurunu geri çevirdi.", "The guild {0} has declined your application."),
+                                 order.Own.Info.Name));
         order.Own.Applies.erase(apply);
         return order.Finish();
     }

@@ -36,6 +36,7 @@ struct Team {
     std::map<uint32_t, int64_t> KeptUntil = {};    // places of who has lost the line, by global id
 
     bool IsLeader(const Player& player) const { return Header.LeaderGlobalId == player.Who.GlobalId; }
+    bool HasLeader() { return Find(Header.LeaderGlobalId) || KeptUntil.contains(Header.LeaderGlobalId); }
     Mate* Find(uint32_t gid)
     {
         const auto found = std::ranges::find(Members, gid, [](const Mate& mate) { return mate.Told.GlobalId; });
@@ -46,6 +47,12 @@ struct Team {
         for (const Mate& mate : Members)
             if (&mate != butNot)
                 mate.Who->Send(message);
+    }
+    /// Companions never lead: while only they are left, the place of a leader who has lost the line waits for him.
+    Mate* Heir()
+    {
+        const auto heir = std::ranges::find_if(Members, [](const Mate& mate) { return !IsCompany(*mate.Who); });
+        return heir == Members.end() ? nullptr : &*heir;
     }
     SPackMessage Info() const
     {
@@ -173,7 +180,7 @@ void GiveUpPlaces(GameWorld& world, uint32_t id)
     if (team == AllTeams(world).end())
         return;
     std::erase_if(team->second.KeptUntil, [&](const auto& place) { return place.second <= world.Now; });
-    if (team->second.Members.size() + team->second.KeptUntil.size() < 2)
+    if (team->second.Members.size() + team->second.KeptUntil.size() < 2 || !team->second.HasLeader())
         Dissolve(world, team->second);
 }
 
@@ -194,12 +201,12 @@ void Remove(Player& player, uint16_t why)
     }
     player.Send(TeamMessages::SelfLeave(why));
     ShowTeamOf(player);
-    if (team->IsLeader(player)) {
-        team->Header.LeaderGlobalId = team->Members.front().Told.GlobalId;
+    if (const Mate* const heir = team->Heir(); heir && team->IsLeader(player)) {
+        team->Header.LeaderGlobalId = heir->Told.GlobalId;
         why = why == TeamChange::Offline ? TeamChange::LeaderOffline : TeamChange::LeaderLeft;
     }
     team->Tell(TeamMessages::Change(why, RecordOf(player), team->Header.LeaderGlobalId));
-    if (team->Members.size() + team->KeptUntil.size() < 2)
+    if (team->Members.size() + team->KeptUntil.size() < 2 || !team->HasLeader())
         Dissolve(player.World, *team);
 }
 
@@ -227,7 +234,11 @@ void OnAsk(Player& player, const HPackMessage& request)
     Player* const other = target ? People::Here(player.World, target->GlobalId) : nullptr;
     if (!other || other == &player)
         return player.Send(TeamMessages::AskError(NotThere));
-    Team* const theirs = TeamOf(*other);
+    Team* theirs = TeamOf(*other);
+    if (theirs && !theirs->Find(theirs->Header.LeaderGlobalId)) {    // only companions, who wait for him no longer
+        Dissolve(player.World, *theirs);
+        theirs = nullptr;
+    }
     Player& asked = theirs ? *theirs->Find(theirs->Header.LeaderGlobalId)->Who : *other;
     Manners& manners = asked.More.Get<Manners>();
     if (request.Para1 == TeamAskKind::Withdrawn) {

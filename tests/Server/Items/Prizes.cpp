@@ -28,20 +28,36 @@ std::string Records(const Catalog& rows, std::span<const uint32_t> kinds)
     return bytes;
 }
 
-/// Prizes that were won while the bag was full. They come before anything else is won.
+/// Prizes that were won while the bag was full. They come as soon as it has room, and before anything else is won.
 struct Waiting {
     std::vector<uint32_t> Prizes;
 };
+
+void LookForRoom(Player& player)
+{
+    constexpr float again = 2;
+    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
+    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
+    if (!waiting.empty())
+        player.World.After(again, [&world = player.World, crid = player.Crid] {
+            if (Player* const still = world.Find<Player>(crid))
+                LookForRoom(*still);
+        });
+}
 
 bool HandOver(Player& player, const std::vector<uint32_t>& won = {})    // false: some still wait for room
 {
     constexpr uint16_t noRoom = 14;
     std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
+    const bool isLookedFor = !waiting.empty();
     waiting.insert(waiting.end(), won.begin(), won.end());
     std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
-    if (!waiting.empty())
-        player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, noRoom});
-    return waiting.empty();
+    if (waiting.empty())
+        return true;
+    player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, noRoom});
+    if (!isLookedFor)
+        LookForRoom(player);
+    return false;
 }
 
 struct OpenedChest {
@@ -149,10 +165,10 @@ void OpenLottery(Player& player, Npc&)
     player.Send(FeatureWire::OpenPanel(panel, 0));
 }
 
-const Area
-    prizes("Prizes",
-           {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
-            .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}, {WheelKeeper, Artisan::AskLottery, OpenLottery}}});
+const Area prizes("Prizes",
+                  {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
+                   .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}, {WheelKeeper, Artisan::AskLottery, OpenLottery}},
+                   .Entered = LookForRoom});
 
 }
 

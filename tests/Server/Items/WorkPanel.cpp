@@ -3,6 +3,7 @@
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 
 namespace Server {
@@ -30,16 +31,21 @@ void OnClose(Player& player, const HPackMessage& request)
             panel->GiveBack(player);
 }
 
-void ReturnLeftovers(Player& player)
+void ReturnLeftovers(Player& player)    // a change of the map closes the window without a word
 {
     for (const WorkPanel* panel : All())
         panel->GiveBack(player);
+}
+
+void ShowKept(Player& player)
+{
     for (const Item& item : player.Who.Items)
         if (KeptPanels::IsCell(item.Panel, item.X, item.Y))
             Bag::Show(player, item);
 }
 
-const Area panels("WorkPanels", {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = ReturnLeftovers});
+const Area panels("WorkPanels",
+                  {.Requests = {{FmiCmd::FMI_CTOS_ER_CLOSEDLG, OnClose}}, .Entered = ShowKept, .Arrived = ReturnLeftovers});
 
 }
 
@@ -67,9 +73,13 @@ void WorkPanel::Open(Player& player) const
 
 void WorkPanel::GiveBack(Player& player) const
 {
+    bool hasRoom = true;
     for (int32_t cell = 0; cell < Cells; cell++)
         if (Item* const item = At(player, cell))
-            Bag::Stow(player, *item);
+            hasRoom &= Bag::Stow(player, *item);
+    if (!hasRoom)
+        player.Call(Spoken("Çantanda yer yok: eşyaların yer açılana dek ocakta kalır.",
+                           "Your bag has no room: your things stay at the forge until it has."));
 }
 
 KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height)

@@ -117,6 +117,13 @@ void ScatterPepper(Player& player)
     player.World.Add<Monster>(player.Scene, player.X + 4, player.Z, player.World.Rows.Kinds.at(HoodedMan), false);
 }
 
+void HowToForge(Player& player)
+{
+    constexpr uint16_t forgeButton = 8;
+    Learns<ScrapArmour>(player);
+    player.Send({FmiCmd::FMI_STOC_FIRST_TIP, forgeButton});
+}
+
 const Area story("Story", {.ItemUses = {{Pepper, ScatterPepper}}});
 
 Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = nullptr)
@@ -159,13 +166,9 @@ const std::vector<QuestScript>& Story::All()
          Guard,
          1,
          20031},
-        {20033,
-         {{.Kind = Step::Enter, .Id = TownScene, .Begun = TheDamBreaks}, Talk(Courier, 220, 1, HowToChat)},
-         Elder,
-         1,
-         20032},
+        {20033, {{.Kind = Step::Enter, .Id = TownScene, .Begun = TheDamBreaks}, Talk(Courier, 220, 1)}, Elder, 1, 20032},
         {20025,
-         {Talk(Smith::Id, 380, 1), anvil, {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = Learns<ScrapArmour>}},
+         {Talk(Smith::Id, 380, 1, HowToChat), anvil, {.Kind = Step::Forge, .Id = Smith::AskDecompose, .Begun = HowToForge}},
          Courier,
          1,
          20033},

@@ -17,6 +17,7 @@ using namespace Zelk::Protocol::Game;
 using namespace KindredErr;
 using KindredWire::NoId;
 using KindredWire::PlayerName;
+using Zelk::Base::Format;
 
 namespace {
 
@@ -165,6 +166,8 @@ uint16_t Apply(Order& order)
     family.Applies.push_back(
         {.RoleId = who.GlobalId, .Level = uint8_t(who.Level), .Profession = uint8_t(who.Profession), .Name = who.Name});
     TellAll(world, family, KindredNotice::ApplyIn, PlayerName(who.GlobalId, who.Name));
+    if (const Player* const head = People::Here(world, family.Members.front().RoleId))
+        head->Tell(Format(Spoken("{0} ailene katılmak istiyor.", "{0} asks to join your family."), who.Name));
     return Done;
 }
 
@@ -191,6 +194,9 @@ uint16_t RefuseApply(Order& order)
     if (std::erase_if(order.Own->Applies, [&](const KindredApplyInfo& each) { return each.RoleId == order.Target(); }) == 0)
         return AddNoApply;
     Tell(order.By.World, order.Target(), KindredNotice::RefuseJoin, PlayerName(order.By.Who.GlobalId, order.By.Who.Name));
+    if (const Player* const refused = People::Here(order.By.World, order.Target()))
+        refused->Tell(Format(Spoken("{0} ailesi başvurunu geri çevirdi.", "The family {0} has declined your application."),
+                             order.Own->Info.Name));
     return Done;
 }
 
@@ -305,8 +311,8 @@ void Describe(const Player& player, PlayerSpawn& spawn)
 
 void ExplainCertificate(Player& player)
 {
-    player.Call(
-        Spoken("Aileni menüdeki Aile penceresinde kurabilirsin.", "You can found your family in the menu's Family window."));
+    player.Call(Spoken("Aileni Aile penceresinde kurabilirsin (J; telefonda menüde).",
+                       "You can found your family in the Family window (J; on a phone in the menu)."));
 }
 
 void GiveCertificate(Player& player, Npc&)

@@ -1,4 +1,5 @@
 #include "Protocol/Game/Social/FriendMessages.h"
+#include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
 #include "Server/Social/People.h"
 
@@ -166,15 +167,14 @@ void OnLevel(Player& player)
     ToAcquaintances(player, FriendMessages::FriendLevel(player.Who.GlobalId, uint16_t(player.Who.Level)));
 }
 
-/// A killer becomes an enemy, unless he is a friend or shunned already.
-void OnKilled(Fighter& dead, Fighter& by)
+/// A killer becomes an enemy, unless he is a friend or shunned already. In a contest nobody does.
+void OnBeaten(Player& dead, Player& by)
 {
-    Player *const victim = dynamic_cast<Player*>(&dead), *const killer = dynamic_cast<Player*>(&by);
-    if (!victim || !killer || victim == killer)
+    if (&dead == &by || Contests::CampOf(dead) > 0)
         return;
-    const Person& person = PersonOf(*victim);
-    if (!person.Listed.contains(killer->Who.GlobalId) || person.Has(killer->Who.GlobalId, ListType::Common))
-        Add(*victim, PersonOf(*killer).Info, ListType::Enemy);
+    const Person& person = PersonOf(dead);
+    if (!person.Listed.contains(by.Who.GlobalId) || person.Has(by.Who.GlobalId, ListType::Common))
+        Add(dead, PersonOf(by).Info, ListType::Enemy);
 }
 
 const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, OnAdd},
@@ -188,7 +188,7 @@ const Area friends("Friends", {.Requests = {{FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, On
                                              }}},
                                .Entered = OnFriendEntered,
                                .Left = OnLeft,
-                               .Killed = OnKilled,
+                               .Beaten = OnBeaten,
                                .LevelChanged = OnLevel});
 
 }

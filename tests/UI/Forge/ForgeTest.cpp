@@ -424,6 +424,13 @@ TEST_F(AtTheForge, DyingAndLeavingKeepNothingOutOfReach)
     EXPECT_EQ(Count(Things::Card), 2);
 
     Open(ZelkZtlCard::Panel);
+    Smith.Put({Things::Ring});
+    ASSERT_EQ(Count(Things::Ring), 0);
+    Game.OnServer([](Server::Player& player) { player.GoTo(1, 577, 788); });
+    Game.Until("given back in the town", [&] { return Count(Things::Ring) == 1; });
+    Game.Wait(1);
+
+    Open(ZelkZtlCard::Panel);
     Smith.Put({Things::Ring, Things::Card});
     ASSERT_EQ(Count(Things::Ring), 0);
     Game.OnServer([](Server::Player& player) { player.Die(); });

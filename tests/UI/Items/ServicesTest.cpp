@@ -74,12 +74,14 @@ TEST_F(Services, AChestGivesWhatItsLightStopsOn)
     EXPECT_FALSE(Things::InBag(Things::Chest));
 }
 
-TEST_F(Services, APrizeThatFindsNoRoomIsTold)
+TEST_F(Services, APrizeThatFindsNoRoomIsToldAndComesLater)
 {
     Shop.Use(Things::Chest);
     Click("NUISuperBoxDlg/BN_START");
     Game.Until("it stops by itself", [&] { return ZelkW5SuperBoxUi::Instance->GetShown(); });
     Game.OnServer([](Server::Player& player) {
+        for (const Server::Item& item : std::vector(player.Who.Items))    // whatever the prize is, it lies on no other
+            Server::Bag::Take(player, item.ExcelId, item.Count);
         while (Server::Bag::Give(player, Things::Chest, 1) > 0) {}
     });
     const int32_t prize = ZelkW5SuperBoxUi::Instance->CentreItem();
@@ -88,6 +90,8 @@ TEST_F(Services, APrizeThatFindsNoRoomIsTold)
     Game.SeeText("Ödül çantana sığmıyor.");
     EXPECT_FALSE(Things::InBag(prize));
     EXPECT_TRUE(Items::ZelkGroundItems::Instance->Items.empty());
+    Game.OnServer([](Server::Player& player) { Server::Bag::Take(player, Things::Chest, 12); });
+    Game.Until("it has found room", [&] { return bool(Things::InBag(prize)); });
 }
 
 TEST_F(Services, ClosingAChestBeforeItsSpinIsAskedAbout)

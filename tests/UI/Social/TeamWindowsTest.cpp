@@ -89,6 +89,25 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     EXPECT_TRUE(world->MarkedCrids().empty());
 }
 
+TEST(TeamFrames, ACompanionNeverLeads)
+{
+    PlayedGame game({.Company = true});
+    game.Server().AddCharacter("Alp", "Umay", Protocol::Game::Profession(2), 12);
+    std::string why;
+    ASSERT_TRUE(Taken(game.Modules().Team->InvitePlayer("Ayla"), why));
+    game.Until("together", [&] { return game.Modules().Team->InTeam(); });
+    game.Leave();
+    game.Enter();
+    game.Until("his place has waited", [&] { return game.Modules().Team->InTeam(); });
+    EXPECT_TRUE(game.Modules().Team->IsLeader());
+
+    game.Leave();
+    game.Enter(1);    // another character, whom nobody waits for
+    ASSERT_TRUE(Taken(game.Modules().Team->InvitePlayer("Ayla"), why)) << why;
+    game.Until("a team of his own", [&] { return game.Modules().Team->InTeam(); });
+    EXPECT_TRUE(game.Modules().Team->IsLeader());
+}
+
 TEST(TeamFrames, LootGoesToTheBestRollAndExperienceToBoth)
 {
     PlayedGame game;
