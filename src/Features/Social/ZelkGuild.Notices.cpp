@@ -5,7 +5,6 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Social {
 

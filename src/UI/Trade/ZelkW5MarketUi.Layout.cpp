@@ -10,7 +10,6 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"

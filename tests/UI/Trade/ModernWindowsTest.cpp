@@ -98,7 +98,9 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     Game.Click("StallSellInput/BTNOK");
     EXPECT_TRUE(stall.PriceShown()) << "nothing is given away";
     UI::ZelkMsgBallUi::HideBox();
-    Game.Click("StallSellInput/edtPoint");    // before the "0" that stands there
+    Game.Click("StallSellInput/chkMoney");
+    Game.Click("StallSellInput/chkPoint");
+    Game.Click("StallSellInput/edtPoint");    // which has the focus by now: the cursor would stand before its "0"
     Game.Type("40");
     Game.Press(Key::Return);
     ASSERT_TRUE(stall.Seller.At(0));

@@ -152,7 +152,7 @@ TEST(WhatLiesOnTop, WhatAnotherAsksThoughAWindowIsOpen)
 {
     PlayedGame game({.Level = 20});
     Systems::ZelkSystemSet& bora = game.Join("Bora", 2, 20);
-    const auto settings = UI::ZelkW5SettingsUi::Instance;
+    const Opened bag = WindowsOf(game).back();
     const uint32_t own = game.Modules().Link.SelfCrid;
     std::string why;
     const struct {
@@ -166,13 +166,13 @@ TEST(WhatLiesOnTop, WhatAnotherAsksThoughAWindowIsOpen)
          *UI::ZelkW5FriendUi::Instance->RequestRect()},
     };
     for (const auto& [what, ask, question] : cases) {
-        settings->Show(true);
+        bag.Open();
         game.Wait(0.5f);
         ask();
         game.Until(what, [&] { return question.MyNode().Active(); });
-        LayOver(*settings->WindowRect(), question);
+        LayOver(*bag.Window(), question);
         EXPECT_TRUE(IsOnTop(game, question)) << what;
-        settings->Show(false);
+        bag.Close();
         game.Wait(0.5f);
     }
 }
