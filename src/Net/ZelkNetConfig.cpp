@@ -1,8 +1,10 @@
 #include "Net/ZelkNetConfig.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Hash.h"
 #include "Base/Text.h"
 #include "Base/TextTable.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 
 namespace Zelk::Net {
 
@@ -20,8 +22,8 @@ int32_t ZelkNetConfig::LoginWaitSeconds(const std::string& clientRoot)
     if (clientRoot.empty())
         return Usual;
     try {
-        const auto parameters = Base::ConfigText::Load(clientRoot + "/erdata/FormulaParameter.cfg");
-        const std::string* const value = parameters.Find("GLB", "LoginOutOfWaitTime");
+        const auto parameters = Base::ConfigText::Load(Formats::IO::InAnyCase(clientRoot, "erdata/FormulaParameter.cfg"));
+        const std::string* const value = parameters.Find("GLB", "LoginOutOfWaitTime"_key.Name());
         const int32_t seconds = value ? Base::ConfigText::Int(*value).value_or(0) : 0;
         return seconds > 0 ? seconds : Usual;
     } catch (const std::exception&) {

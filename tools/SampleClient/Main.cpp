@@ -47,7 +47,9 @@ int main(int argc, char** argv)
         WritePowerMap(client);
         WriteWordFilter(data, client);
         for (const std::string& name : data.NamesEndingIn(".cfg"))
-            Zelk::Base::Files::Write(client / "erdata" / name, data.TextOf(name));
+            Zelk::Base::Files::Write(client / (name == "System.cfg" ? "data" : "erdata") / name, data.TextOf(name));
+        for (const std::string& name : data.NamesEndingIn(".ini"))
+            Zelk::Base::Files::Write(client / "data" / name, data.TextOf(name));
         const Path generated = client.parent_path() / "generated";
         WriteItemResources(data, texts, client, generated / "Zelk");
         WriteSkillResources(data, skills, texts, client, generated / "Zelk");

@@ -99,7 +99,7 @@ std::string ZelkKeJu::TokenText(int32_t code)
     constexpr int32_t levelTooLow = 6;
     const std::string text = TokenTextId(code) ? UI::ZelkNoticeOut::T(TokenTextId(code)) : "";
     return code == levelTooLow
-               ? Base::Replace(text, "%d", std::to_string(Game::ZelkFormulaCfg::Get("nFetchQuestionItemLevel", 20)))
+               ? Base::Replace(text, "%d", std::to_string(Game::ZelkFormulaCfg::Get("nFetchQuestionItemLevel"_key, 20)))
                : text;
 }
 

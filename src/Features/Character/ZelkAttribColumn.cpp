@@ -82,11 +82,11 @@ Row ElementRow(const A& attrib, std::string_view key)
 
 }
 
-float LuckRateC1() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_Rate", "C1", 1000); }
-float LuckRateC2() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_Rate", "C2", 0); }
-float LuckC1() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_MAttr_Scale", "C1", 0.1f); }
-float LuckC2() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_MAttr_Scale", "C2", 10); }
-float ElementC3() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Element_MAttr_Scale", "C3", 5); }
+float LuckRateC1() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_Rate", "C1"_key, 1000); }
+float LuckRateC2() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_Rate", "C2"_key, 0); }
+float LuckC1() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_MAttr_Scale", "C1"_key, 0.1f); }
+float LuckC2() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Luck_MAttr_Scale", "C2"_key, 10); }
+float ElementC3() { return ZelkFormulaCfg::GetFloatIn("ERF_Fight_Element_MAttr_Scale", "C3"_key, 5); }
 
 std::string Row::ToString() const
 {

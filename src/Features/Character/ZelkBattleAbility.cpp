@@ -79,7 +79,7 @@ int32_t ValueOfEquipment(const ZelkInventory& inventory)
 int32_t ValueOfWarFlag(const ZelkInventory& inventory)
 {
     const Items::ItemPtr flag = inventory.Equipped(Items::ZelkDressPos::WarSoul);
-    const auto pairs = ZelkFormulaCfg::GetFloatArray("CHAT_ITEM_BACKFLAG_SCORE", 64, 0);
+    const auto pairs = ZelkFormulaCfg::GetFloatArray("CHAT_ITEM_BACKFLAG_SCORE"_key, 64, 0);
     if (!flag || !flag->Raw || !pairs)
         return 0;
     const auto& record = *flag->Raw;
@@ -122,12 +122,12 @@ int32_t ValueOfSkills()
 
 int32_t Current(int32_t level)
 {
-    const int32_t divisor = ZelkFormulaCfg::Get("ValustionToFight", 8);
+    const int32_t divisor = ZelkFormulaCfg::Get("ValustionToFight"_key, 8);
     const auto& inventory = ZelkInventory::Instance;
     if (!inventory)
         return Sum(0, divisor, 0, 0, ValueOfSkills(), LevelAdd(level), 0, 0);
     return Sum(ValueOfEquipment(*inventory), divisor, ValueOfWarFlag(*inventory), ValueOfPets(*inventory, divisor),
-               ValueOfSkills(), LevelAdd(level), ZelkFormulaCfg::GetFloat("AuguryPoint", 0.5f), ValueOfStarSouls(*inventory));
+               ValueOfSkills(), LevelAdd(level), ZelkFormulaCfg::GetFloat("AuguryPoint"_key, 0.5f), ValueOfStarSouls(*inventory));
 }
 
 bool TablesLoaded() { return !tables->LevelBonus.empty() && tables->Skills && tables->Units; }

@@ -35,8 +35,8 @@ std::string AnyJumpClip(const Ref<Engine::Animator>& animator)
 
 void ZelkStanceVisual::Start()
 {
-    jumpHeight = Game::ZelkFormulaCfg::GetFloat("Jump_High", 2.8f);
-    jumpTime = 2 * Game::ZelkFormulaCfg::GetFloat("Jump_Up_Time", 1.4f);
+    jumpHeight = Game::ZelkFormulaCfg::GetFloat("Jump_High"_key, 2.8f);
+    jumpTime = 2 * Game::ZelkFormulaCfg::GetFloat("Jump_Up_Time"_key, 1.4f);
     Game::FindBeside(*this, client);
     if (client)
         client->NetEventSeen.Subscribe<&ZelkStanceVisual::OnNet>(this);
@@ -54,6 +54,8 @@ void ZelkStanceVisual::OnNet(const Net::NetEvent& e)
     remember(e.As<Net::PlayerObjectEvent>());
     if (const auto* removed = e.As<Net::ObjRemovedEvent>())
         _walkSpeeds.Remove(removed->Crid);
+    else if (e.Is<Net::EnterRoomEvent>())    // nobody tells that the others stay behind
+        _walkSpeeds.RemoveIf([&](const auto& speed) { return !client->Self || client->Self->crid != speed.first; });
 }
 
 const ZelkStanceVisual::V& ZelkStanceVisual::Of(const ZelkAvatar& avatar) const

@@ -154,6 +154,8 @@ void ZelkWeaponStance::Inject(const Net::NetEvent& e)
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>()) {
         if (!client || !client->Self || client->Self->crid != removed->Crid)
             _holds.Remove(removed->Crid);
+    } else if (e.Is<Net::EnterRoomEvent>()) {    // nobody tells that the others stay behind
+        _holds.RemoveIf([&](const auto& hold) { return !client || !client->Self || client->Self->crid != hold.first; });
     }
 }
 

@@ -6,6 +6,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Chat/ChatCodes.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/ExcelBinTable.h"
@@ -48,7 +49,7 @@ void ReadWord(const ExcelBinTable& table, int32_t row)
 
 void ReadRows(const char* name, void (*read)(const ExcelBinTable&, int32_t))
 {
-    const auto file = Base::Files::Path(Root()) / "erdata" / "Data" / name;
+    const auto file = Formats::IO::InAnyCase(Root(), Base::Format("erdata/Data/{0}", name));
     if (!Base::Files::Exists(file))
         return;
     const ExcelBinTable table = ExcelBinTable::Load(file);

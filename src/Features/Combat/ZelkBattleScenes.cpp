@@ -1,5 +1,6 @@
 #include "Features/Combat/ZelkBattleScenes.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Base/TextTable.h"
@@ -10,7 +11,8 @@ namespace Zelk::Game {
 namespace {
 
 struct Setting {
-    std::string_view Section, Key;
+    std::string_view Section;
+    Base::ConfigKey Key;
     int32_t Default;
     std::optional<int32_t> Value = {};
 
@@ -21,15 +23,15 @@ struct Setting {
         Value = Default;
         const Base::ConfigText file = ZelkClientData::Config("erdata/SysBattleParam.cfg");
         for (const Base::ConfigText::Line& line : file.Lines())
-            if (Base::EqualsIgnoreCase(line.Section, Section) && line.Key == Key)
+            if (Base::EqualsIgnoreCase(line.Section, Section) && line.Key == Key.Name())
                 Value = Base::ParseInt(line.Value).value_or(*Value);
         return *Value;
     }
 };
 
-Setting arena{"PKDragonTiger", "PKSceneID", 112};
-Setting battleA{"ER_BATTLE_INFO", "battle_A_Game_Scene_No", 57};
-Setting battleB{"ER_BATTLE_INFO", "battle_B_Game_Scene_No", 127};
+Setting arena{"PKDragonTiger", "PKSceneID"_key, 112};
+Setting battleA{"ER_BATTLE_INFO", "battle_A_Game_Scene_No"_key, 57};
+Setting battleB{"ER_BATTLE_INFO", "battle_B_Game_Scene_No"_key, 127};
 
 }
 

@@ -92,6 +92,8 @@ void ZelkPk::Inject(const Net::NetEvent& e)
         FromInit(other->Crid, *other->Init, false);
     } else if (const auto* removed = e.As<Net::ObjRemovedEvent>(); removed && removed->Crid != SelfCrid()) {
         _st.erase(removed->Crid);
+    } else if (e.Is<Net::EnterRoomEvent>()) {    // nobody tells that the others stay behind
+        std::erase_if(_st, [self = SelfCrid()](const auto& state) { return state.first != self; });
     } else if (const auto* killed = e.As<Net::PlayerKilledEvent>()) {
         OnKilled(*killed);
     } else if (const auto* raw = e.As<Net::RawGameEvent>();

@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Client/ZelkFormulaCfg.h"
 #include "GameData/Items/ItemIds.h"
 #include "GameData/Tables/ExcelBinTable.h"
 
@@ -154,11 +155,10 @@ AutoStep Auto(int32_t vipLevel, float sinceBegin, const std::vector<ReliveItem>&
 
 // ---- times and costs
 
-float CfgFloat(std::string_view key, float otherwise)
+float CfgFloat(const Base::ConfigKey& key, float otherwise)
 {
-    const Base::ConfigText file = ZelkClientData::Config("erdata/FormulaParameter.cfg", {.Comments = ";/"});
-    for (const Base::ConfigText::Line& line : file.Lines())
-        if (Base::EqualsIgnoreCase(line.Section, "GLB") && Base::EqualsIgnoreCase(line.Key, key))
+    for (const Base::ConfigText::Line& line : ZelkFormulaCfg::File().Lines())
+        if (Base::EqualsIgnoreCase(line.Section, "GLB") && Base::EqualsIgnoreCase(line.Key, key.Name()))
             if (const auto value = Base::ConfigText::Float(line.Value))
                 return *value;
     return otherwise;
@@ -166,13 +166,13 @@ float CfgFloat(std::string_view key, float otherwise)
 
 float PlayerReliveTime()
 {
-    static ZelkClientData::Cached<float> seconds([] { return CfgFloat("PlayerReliveTime", 10); });
+    static ZelkClientData::Cached<float> seconds([] { return CfgFloat("PlayerReliveTime"_key, 10); });
     return *seconds;
 }
 
 int32_t AutoReliveTime()
 {
-    static ZelkClientData::Cached<int32_t> seconds([] { return Base::ToInt(CfgFloat("Auto_Relive_Time", 120)); });
+    static ZelkClientData::Cached<int32_t> seconds([] { return Base::ToInt(CfgFloat("Auto_Relive_Time"_key, 120)); });
     return *seconds;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "Engine/Core/Ref.h"
 #include "GameData/Items/ItemRanges.h"
 
@@ -82,7 +83,7 @@ AutoStep Auto(int32_t vipLevel, float sinceBegin, const std::vector<ReliveItem>&
 // Times and costs, from the client's data.
 float PlayerReliveTime();
 int32_t AutoReliveTime();
-float CfgFloat(std::string_view key, float otherwise);
+float CfgFloat(const Base::ConfigKey& key, float otherwise);
 std::optional<int32_t> SceneMoney(int32_t scene);
 int32_t CostFor(int32_t scene, const std::function<std::optional<int32_t>(int32_t)>& row);    // else the last one found
 void ResetCostForTests();

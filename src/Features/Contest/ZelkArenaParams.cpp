@@ -1,11 +1,13 @@
 #include "Features/Contest/ZelkArenaParams.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Errors.h"
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Base/Listed.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 
 namespace Zelk::Contest {
 
@@ -18,24 +20,24 @@ int32_t Number(std::string_view text) { return ParseInt(Trim(text)).value_or(0);
 void Take(ZelkArenaParams& params, std::string_view key, std::string_view value)
 {
     using P = ZelkArenaParams;
-    constexpr std::pair<std::string_view, int32_t P::*> Numbers[] = {{"PKPlayerLevel", &P::PlayerLevel},
-                                                                     {"PKSceneID", &P::SceneId},
-                                                                     {"AbidanceTime", &P::AbidanceTime},
-                                                                     {"MinScore", &P::MinScore}};
+    constexpr std::pair<ConfigKey, int32_t P::*> Numbers[] = {{"PKPlayerLevel"_key, &P::PlayerLevel},
+                                                              {"PKSceneID"_key, &P::SceneId},
+                                                              {"AbidanceTime"_key, &P::AbidanceTime},
+                                                              {"MinScore"_key, &P::MinScore}};
     constexpr struct {
-        std::string_view Key;
+        ConfigKey Key;
         std::vector<int32_t> P::* Field;
         size_t Least;
-    } Lists[] = {{"PKBonus", &P::PKBonus, 4},
-                 {"PKRoleBonus", &P::PKRoleBonus, 2},
-                 {"WorkingDay", &P::WorkingDay, 0},
-                 {"RestDay", &P::RestDay, 0}};
+    } Lists[] = {{"PKBonus"_key, &P::PKBonus, 4},
+                 {"PKRoleBonus"_key, &P::PKRoleBonus, 2},
+                 {"WorkingDay"_key, &P::WorkingDay, 0},
+                 {"RestDay"_key, &P::RestDay, 0}};
 
     for (const auto& [name, field] : Numbers)
-        if (key == name)
+        if (key == name.Name())
             params.*field = Number(value);
     for (const auto& list : Lists) {
-        if (key != list.Key)
+        if (key != list.Key.Name())
             continue;
         std::vector<int32_t> numbers;
         for (const std::string_view piece : Split(Trim(value, "()"), ','))
@@ -49,7 +51,7 @@ void Take(ZelkArenaParams& params, std::string_view key, std::string_view value)
 
 ZelkArenaParams ZelkArenaParams::Load(const std::string& clientRoot)
 {
-    const std::string file = (clientRoot.empty() ? "" : clientRoot + "/") + "erdata/SysBattleParam.cfg";
+    const Files::Path file = Formats::IO::InAnyCase(clientRoot, "erdata/SysBattleParam.cfg");
     try {
         if (!Files::Exists(file))
             return {.Source = "SysBattleParam.cfg yok → varsayılan"};

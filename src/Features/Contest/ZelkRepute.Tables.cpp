@@ -2,7 +2,9 @@
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/TextTable.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Client/ZelkFormulaCfg.h"
 #include "GameData/Tables/ExchangeTable.h"
 #include "GameData/Tables/PrestigeLevelTable.h"
 #include "GameData/Tables/ReputeMedalTable.h"
@@ -24,7 +26,8 @@ struct Rules {
 
 Rules LoadRules()
 {
-    const std::filesystem::path data = std::filesystem::path(Game::ZelkClientData::Folder()) / "erdata", tables = data / "Data";
+    const std::filesystem::path data = Formats::IO::InAnyCase(Game::ZelkClientData::Folder(), "erdata"),
+                                tables = Formats::IO::InAnyCase(data, "Data");
     Rules rules;
     const auto read = [&](const char* file, const auto& load) {
         try {
@@ -37,7 +40,7 @@ Rules LoadRules()
     read(ExchangeTable::ReputeFile, [&](auto file) { rules.ReputeShop = ExchangeTable::Load(tables, file); });
     read(ExchangeTable::MasterFile, [&](auto file) { rules.MasterShop = ExchangeTable::Load(tables, file); });
     read(ReputeMedalTable::FileName, [&](auto) { rules.Medals = ReputeMedalTable::Load(tables); });
-    read("FormulaParameter.cfg", [&](auto file) { rules.Config = ReputeConfig::Load(data / file); });
+    rules.Config = ReputeConfig::From(Game::ZelkFormulaCfg::File());
     return rules;
 }
 
@@ -51,28 +54,25 @@ const T* OrNull(const std::optional<T>& table)
 
 }
 
-ReputeConfig ReputeConfig::Load(const std::string& path)
-{
-    return path.empty() || !Base::Files::Exists(path) ? ReputeConfig() : Parse(Base::FromLatin1(Base::Files::Read(path)));
-}
+ReputeConfig ReputeConfig::Parse(std::string_view text) { return From(Base::ConfigText(text)); }
 
-ReputeConfig ReputeConfig::Parse(std::string_view text)
+ReputeConfig ReputeConfig::From(const Base::ConfigText& file)
 {
-    const Base::ConfigText lines(text, {.LastWins = true});
-    ReputeConfig config{.FromFile = !lines.Lines().empty()};
-    const auto take = [&]<typename T>(std::string_view key, T& field) {
-        const std::string* value = lines.Find(key);
-        if (const auto number = value ? Base::ParseDouble(Base::Trim(*value, "fF")) : std::nullopt)
+    ReputeConfig config{.FromFile = !file.Lines().empty()};
+    const auto take = [&]<typename T>(const Base::ConfigKey& key, T& field) {    // the last line of a key holds
+        const auto line = std::ranges::find_if(file.Lines().rbegin(), file.Lines().rend(),
+                                               [&](const auto& each) { return Base::EqualsIgnoreCase(each.Key, key.Name()); });
+        if (const auto number = line != file.Lines().rend() ? Base::ParseDouble(Base::Trim(line->Value, "fF")) : std::nullopt)
             field = std::is_integral_v<T> ? T(Base::ToInt(*number)) : T(*number);
     };
     for (size_t tier = 0; tier < config.SceneCallLevel.size(); tier++) {
-        take(Format("SceneCallPraisePrestigeLevel{0}", tier), config.SceneCallLevel[tier]);
-        take(Format("SceneCallCoolDown{0}", tier), config.SceneCallCooldown[tier]);
-        take(Format("WorldCallPraisePrestigeLevel{0}", tier), config.WorldCallLevel[tier]);
+        take("SceneCallPraisePrestigeLevel"_key.With(tier), config.SceneCallLevel[tier]);
+        take("SceneCallCoolDown"_key.With(tier), config.SceneCallCooldown[tier]);
+        take("WorldCallPraisePrestigeLevel"_key.With(tier), config.WorldCallLevel[tier]);
     }
-    take("EditPraisePrestigeLevel", config.EditPraiseLevel);
-    take("KillPlayerReducePrestigeLevel", config.KillPenaltyLevelDiff);
-    take("KillPlayerReducePrestigeValue", config.KillPenaltyValue);
+    take("EditPraisePrestigeLevel"_key, config.EditPraiseLevel);
+    take("KillPlayerReducePrestigeLevel"_key, config.KillPenaltyLevelDiff);
+    take("KillPlayerReducePrestigeValue"_key, config.KillPenaltyValue);
     return config;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Refusal.h"
+#include "Base/TextTable.h"
 #include "Features/Contest/ContestModule.h"
 #include "Protocol/Game/Contest/RankMessages.h"
 
@@ -24,8 +25,8 @@ struct ReputeConfig {
     double KillPenaltyValue = 60;
     bool FromFile = false;
 
-    static ReputeConfig Load(const std::string& path);
     static ReputeConfig Parse(std::string_view text);
+    static ReputeConfig From(const Base::ConfigText& file);
     std::optional<int32_t> SceneCooldown(int32_t level) const;
 };
 

@@ -1,5 +1,6 @@
 #include "Features/Forge/RuleFiles.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Formats/IO/CaseInsensitivePath.h"
@@ -42,13 +43,15 @@ std::optional<std::string> RuleFiles::OpenFormulas(bool exactNames)
     return file;
 }
 
-std::optional<std::vector<float>> RuleFiles::Numbers(std::string_view key) const
+std::optional<std::vector<float>> RuleFiles::Numbers(const Base::ConfigKey& key) const
 {
-    const std::string* const found = _formulas.Find(key);
-    if (!found)
-        return std::nullopt;
+    const std::string* const value = _formulas.Find(key.Name());
+    return value ? std::optional(NumbersIn(*value)) : std::nullopt;
+}
+
+std::vector<float> RuleFiles::NumbersIn(std::string_view value)
+{
     constexpr const char* digits = "0123456789";
-    const std::string_view value = *found;
     const auto behindDigits = [&](size_t from) { return std::min(value.find_first_not_of(digits, from), value.size()); };
     std::vector<float> numbers;
     for (size_t at = value.find_first_of(digits); at != value.npos;) {
@@ -62,13 +65,13 @@ std::optional<std::vector<float>> RuleFiles::Numbers(std::string_view key) const
     return numbers;
 }
 
-void RuleFiles::Read(std::string_view key, std::span<float> into) const
+void RuleFiles::Read(const Base::ConfigKey& key, std::span<float> into) const
 {
     if (const auto numbers = Numbers(key))
         std::ranges::copy_n(numbers->begin(), ptrdiff_t(std::min(numbers->size(), into.size())), into.begin());
 }
 
-void RuleFiles::Read(std::string_view key, std::span<int32_t> into) const
+void RuleFiles::Read(const Base::ConfigKey& key, std::span<int32_t> into) const
 {
     const auto numbers = Numbers(key);
     for (size_t i = 0; numbers && i < std::min(numbers->size(), into.size()); i++)

@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkCardParams.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Format.h"
 #include "Base/Numbers.h"
 #include "Features/Forge/RuleFiles.h"
@@ -31,20 +32,20 @@ ZelkCardParams ZelkCardParams::Load(const std::string& clientRoot)
     p.Source = RuleFiles::Reading("ruh taşı", [&] {
         RuleFiles files(clientRoot);
         p.CfgLoaded = files.OpenFormulas(false).has_value();
-        const auto readList = [&](const char* key, auto& list) {    // a short one ends in zeros
+        const auto readList = [&](const Base::ConfigKey& key, auto& list) {    // a short one ends in zeros
             if (files.Numbers(key))
                 files.Read(key, list = {});
         };
-        files.Read("StilettoMax", p.StilettoMax);
-        files.Read("StilettoCostItemID", p.StilettoCostItemId);
-        files.Read("ClearStilettoCostItemID", p.ClearCostItemId);
-        readList("StilettoCostMoney", p.StilettoCostMoney);
-        readList("StilettoCostItemNum", p.StilettoCostItemNum);
-        readList("ClearStilettoCostItemNum", p.ClearStilettoCostItemNum);
-        readList("EffectCoefficient", p.EffectCoefficient);
-        files.Read("BlessingNum", p.BlessingNum);
-        files.Read("BlessingMoney", p.BlessingMoney);
-        files.Read("BlessingProportion", p.BlessingProportion);
+        files.Read("StilettoMax"_key, p.StilettoMax);
+        files.Read("StilettoCostItemID"_key, p.StilettoCostItemId);
+        files.Read("ClearStilettoCostItemID"_key, p.ClearCostItemId);
+        readList("StilettoCostMoney"_key, p.StilettoCostMoney);
+        readList("StilettoCostItemNum"_key, p.StilettoCostItemNum);
+        readList("ClearStilettoCostItemNum"_key, p.ClearStilettoCostItemNum);
+        readList("EffectCoefficient"_key, p.EffectCoefficient);
+        files.Read("BlessingNum"_key, p.BlessingNum);
+        files.Read("BlessingMoney"_key, p.BlessingMoney);
+        files.Read("BlessingProportion"_key, p.BlessingProportion);
 
         files.EachRow("LingShiUpLevel", [&](const ExcelBinTable& t, int32_t row) {
             const auto whole = [&](int32_t column) { return t.GetInt(row, column, 0); };

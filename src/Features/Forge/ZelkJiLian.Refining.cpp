@@ -52,7 +52,7 @@ void ZelkJiLian::SetMatchTable(std::vector<HousecarlMatchRow> rows, HousecarlSpi
     MatchSpirits = std::move(spirits);
 }
 
-int32_t ZelkJiLian::RollbackLimit() { return Game::ZelkFormulaCfg::Get("CimeliaCompRollbackLimit", 0); }
+int32_t ZelkJiLian::RollbackLimit() { return Game::ZelkFormulaCfg::Get("CimeliaCompRollbackLimit"_key, 0); }
 
 Refusal ZelkJiLian::Compose(const ItemPtr& main, const ItemPtr& side)
 {

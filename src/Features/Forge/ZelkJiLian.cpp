@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Format.h"
 #include "Base/Refusal.h"
+#include "Features/Forge/RuleFiles.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
@@ -31,13 +32,15 @@ struct HatchTimes {
 
 HatchTimes ReadHatchTimes()
 {
-    constexpr int32_t most = 1000;
-    HatchTimes times{.Minutes = {}, .Otherwise = ZelkFormulaCfg::GetFloat("Housecarl_Cooldown_minute", -1)};
-    const auto ids = ZelkFormulaCfg::GetIntArray("Init_Pet_Train_Excel_ID", most, 0);
-    const auto minutes = ZelkFormulaCfg::GetFloatArray("Init_Pet_Hatch_Time", most, 0);
-    for (size_t i = 0; ids && minutes && i < most; i++)
-        if ((*ids)[i] > 0)
-            times.Minutes.emplace((*ids)[i], (*minutes)[i]);
+    HatchTimes times{.Minutes = {}, .Otherwise = ZelkFormulaCfg::GetFloat("Housecarl_Cooldown_minute"_key, -1)};
+    const auto numbers = [](const Base::ConfigKey& key) {
+        const std::string* const value = ZelkFormulaCfg::File().Find(key.Name());
+        return Ztl::RuleFiles::NumbersIn(value ? *value : "");
+    };
+    const std::vector<float> ids = numbers("Init_Pet_Train_Excel_ID"_key), minutes = numbers("Init_Pet_Hatch_Time"_key);
+    for (size_t i = 0; i < std::min(ids.size(), minutes.size()); i++)
+        if (ids[i] > 0)
+            times.Minutes.emplace(Base::ToInt(ids[i]), minutes[i]);
     return times;
 }
 

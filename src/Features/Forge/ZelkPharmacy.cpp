@@ -64,7 +64,7 @@ ZelkPharmacy::ZelkPharmacy(Systems::ZelkLink& link) : ZelkModule(link, {Hears::P
 
 const MaterialComposeTable& ZelkPharmacy::Table() { return recipes->Table; }
 const std::string& ZelkPharmacy::Source() { return recipes->Source; }
-int32_t ZelkPharmacy::ClientSwitch() { return Game::ZelkSystemSwitcher::Get("MaterialCompose", -1); }
+int32_t ZelkPharmacy::ClientSwitch() { return Game::ZelkSystemSwitcher::Get("MaterialCompose"_key, -1); }
 bool ZelkPharmacy::Busy() const { return _sentAt && Link.Now() - *_sentAt < BusyFor; }
 
 std::vector<const Recipe*> ZelkPharmacy::Catalog() const

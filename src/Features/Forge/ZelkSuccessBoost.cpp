@@ -61,14 +61,16 @@ float ZelkSuccessBoost::SuccessRate(BoostKind kind)
     const auto running = float(Entries(kind).size());
     if (kind == BoostKind::Rose)
         return 0;
-    const char* const word = kind == BoostKind::LingShi ? "LingShi" : "JingShi";
-    return std::min(Game::ZelkFormulaCfg::GetFloat(Format("Per{0}SuccessRate", word), 5) * running,
-                    Game::ZelkFormulaCfg::GetFloat(Format("{0}SuccessRateTotalMax", word), 25));
+    const bool stars = kind == BoostKind::LingShi;
+    const float each = Game::ZelkFormulaCfg::GetFloat(stars ? "PerLingShiSuccessRate"_key : "PerJingShiSuccessRate"_key, 5);
+    const float most =
+        Game::ZelkFormulaCfg::GetFloat(stars ? "LingShiSuccessRateTotalMax"_key : "JingShiSuccessRateTotalMax"_key, 25);
+    return std::min(each * running, most);
 }
 
 bool ZelkSuccessBoost::SwitchOn(BoostKind kind)
 {
-    return Game::ZelkSystemSwitcher::On(kind == BoostKind::LingShi ? "LinsShiSuccessUp" : "JingShiSuccessUp", true);
+    return Game::ZelkSystemSwitcher::On(kind == BoostKind::LingShi ? "LinsShiSuccessUp"_key : "JingShiSuccessUp"_key, true);
 }
 
 int32_t ZelkSuccessBoost::Boost(BoostKind kind, int32_t rate)

@@ -23,7 +23,7 @@ enum Answer : uint16_t { RolledAuto = 1, RolledByHand = 2, RolledAndCancelled = 
 
 ZelkWarFlag::ZelkWarFlag(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)) {}
 
-int32_t ZelkWarFlag::MaxLevel() { return Game::ZelkFormulaCfg::Get("CHAT_ITEM_MAX_LEVEL", 30); }
+int32_t ZelkWarFlag::MaxLevel() { return Game::ZelkFormulaCfg::Get("CHAT_ITEM_MAX_LEVEL"_key, 30); }
 
 bool ZelkWarFlag::SaveShownAfter(int32_t kind, float newScore, float currentScore)
 {
@@ -55,7 +55,7 @@ bool ZelkWarFlag::Opening()
 {
     if (!Link.InWorld)
         return false;
-    if (!Game::ZelkSystemSwitcher::On("FlagLevelUp", true))
+    if (!Game::ZelkSystemSwitcher::On("FlagLevelUp"_key, true))
         return Warn(SwitchOffText);
     Last.reset();
     Link.Raw(FMI_CTOS_ER_Flag_LevelUp, Open, None, None, {}, "savaş yazıtı açıldı (4368 {4})");

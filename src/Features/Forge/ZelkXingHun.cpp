@@ -154,7 +154,7 @@ Refusal ZelkXingHun::PutOnPage(const ItemPtr& item, int32_t page, int32_t x, int
         return no;
     if (checkWhite && IsWhite(item))
         return tell(WhiteSoulText, "beyaz ruh haritaya konamaz");
-    if (!Game::ZelkSystemSwitcher::On("XingHunEquipSwitch", true))
+    if (!Game::ZelkSystemSwitcher::On("XingHunEquipSwitch"_key, true))
         return "XingHunEquipSwitch kapalı";
     if (Items.Level > 0 && Items.Level < PageOpenLevel(page))
         return tell(PageLevelText, Format("sayfa {0} seviye {1} ister", page, PageOpenLevel(page)));

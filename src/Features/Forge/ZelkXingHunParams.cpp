@@ -2,6 +2,7 @@
 
 #include "Base/Format.h"
 #include "Game/Client/ZelkClientData.h"
+#include "Game/Client/ZelkFormulaCfg.h"
 
 namespace Zelk::XingHun {
 
@@ -18,9 +19,9 @@ ZelkXingHunParams ZelkXingHunParams::Load()
         read(params.Update, "XingHunUpdateTable");
         read(params.Pan, "XingPanDataTable");
         read(params.Shop, "AuguryShopScoreTable");
-        if (const auto text = ZelkClientData::Read("erdata/FormulaParameter.cfg")) {
+        if (ZelkClientData::Find("erdata/FormulaParameter.cfg")) {
             params.CfgLoaded = true;
-            params.Cfg = GameData::Tables::XingHunConfig::Parse(*text);
+            params.Cfg = GameData::Tables::XingHunConfig::From(Game::ZelkFormulaCfg::File());
         }
         params.Source = Base::Format("XingHunUpdate {0}, XingPanData {1}, dükkân {2}, cfg {3}", params.Update.Count(),
                                      params.Pan.Count(), params.Shop.Count(), params.CfgLoaded ? "var" : "yok");

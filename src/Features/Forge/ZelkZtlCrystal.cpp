@@ -80,7 +80,7 @@ const ZelkCrystalParams& ZelkZtlCrystal::Params()
     return *params;
 }
 
-bool ZelkZtlCrystal::SwitchOn(std::string_view name) { return Game::ZelkSystemSwitcher::On(name, true); }
+bool ZelkZtlCrystal::SwitchOn(const Base::ConfigKey& name) { return Game::ZelkSystemSwitcher::On(name, true); }
 
 uint32_t ZelkZtlCrystal::TextId(Op op, int32_t code)
 {
@@ -290,7 +290,7 @@ Refusal ZelkZtlCrystal::UpLevel(bool force)
         return SendUp(p, true);
     if (!Link.InWorld)
         return Refusal::Told();
-    if (!SwitchOn("QXJingShiUpLevel"))
+    if (!SwitchOn("QXJingShiUpLevel"_key))
         return Warn(UpgradesOff, "X.41");
     if (!ProductItem())
         return Quietly("4780 gönderilmedi: (60,4) boş (sessiz)");
@@ -310,7 +310,7 @@ Refusal ZelkZtlCrystal::ZhuLing(bool force)
         return SendUp(p, true);
     if (!Link.InWorld)
         return Refusal::Told();
-    if (!SwitchOn("JingShiZhuLingSwitch"))
+    if (!SwitchOn("JingShiZhuLingSwitch"_key))
         return Warn(InfusionsOff, "X.42");
     if (!ProductItem())
         return Quietly("4789 gönderilmedi: (60,4) boş (sessiz)");

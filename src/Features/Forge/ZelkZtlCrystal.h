@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "Base/Refusal.h"
 #include "Features/Forge/ZelkCrystalParams.h"
 #include "Features/Forge/ZelkZtl.h"
@@ -56,7 +57,7 @@ public:
     static const ZelkCrystalParams& Params();
     static bool IsClientCrystal(int32_t id) { return ZelkZtl::IsRefineStoneId(id); }
     static bool Bound(const ItemPtr& item) { return item && item->DealType & DealNoTrade; }
-    static bool SwitchOn(std::string_view name);
+    static bool SwitchOn(const Base::ConfigKey& name);
     static uint32_t TextId(ZelkCrystalOp op, int32_t code);    // 0: none
     static std::string CodeText(ZelkCrystalOp op, int32_t code);
 

@@ -1,5 +1,6 @@
 #include "Features/Forge/ZelkZtlParams.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Features/Forge/RuleFiles.h"
 #include "Features/Items/KeyedRuleRows.h"
@@ -15,21 +16,24 @@ namespace {
 
 void ReadFormulas(const RuleFiles& files, ZelkZtlParams& p)
 {
-    constexpr const char* colors[] = {"Gray", "White", "Blue", "Green", "Pink", "Red", "Yellow", "Golden", "Purple"};
-    for (size_t i = 1; i < std::size(colors); i++)
-        files.Read(Format("Compound_needScore_{0}To{1}", colors[i - 1], colors[i]), p.CompoundNeedScore[i]);
+    constexpr Base::ConfigKey needs[] = {"Compound_needScore_GrayToWhite"_key,    "Compound_needScore_WhiteToBlue"_key,
+                                         "Compound_needScore_BlueToGreen"_key,    "Compound_needScore_GreenToPink"_key,
+                                         "Compound_needScore_PinkToRed"_key,      "Compound_needScore_RedToYellow"_key,
+                                         "Compound_needScore_YellowToGolden"_key, "Compound_needScore_GoldenToPurple"_key};
+    for (size_t i = 0; i < std::size(needs); i++)
+        files.Read(needs[i], p.CompoundNeedScore[i + 1]);
     for (size_t i = 0; i < p.PriceBands; i++) {
-        if (const auto band = files.Numbers(Format("Item_Compound_Price_P{0}", i + 1)); band && band->size() >= 3)
+        if (const auto band = files.Numbers("Item_Compound_Price_P"_key.With(i + 1)); band && band->size() >= 3)
             p.CompoundPrice[i] = {Base::ToInt((*band)[0]), Base::ToInt((*band)[1]), Base::ToInt((*band)[2])};
-        files.Read(Format("Item_Compound_Price_MatchLevel_Q{0}", i + 1), p.CompoundPriceQ[i]);
+        files.Read("Item_Compound_Price_MatchLevel_Q"_key.With(i + 1), p.CompoundPriceQ[i]);
     }
-    files.Read("Compound_Price_c1", p.CompoundPriceC1);
-    files.Read("Item_Update_Score_collocate_P", p.UpdateNeedScore);
-    files.Read("Item_Update_Score_P", p.UpdateScorePow);
-    files.Read("Level_Limit_MaxRefineLevel", p.MaxRefineLevel);
+    files.Read("Compound_Price_c1"_key, p.CompoundPriceC1);
+    files.Read("Item_Update_Score_collocate_P"_key, p.UpdateNeedScore);
+    files.Read("Item_Update_Score_P"_key, p.UpdateScorePow);
+    files.Read("Level_Limit_MaxRefineLevel"_key, p.MaxRefineLevel);
     for (size_t i = 1; i < p.UpdateAttrC.size(); i++)
-        files.Read(Format("Item_Update_Attr_C{0}", i), p.UpdateAttrC[i]);
-    files.Read("ZhuangBeiQiangHuaTiShiDengJi", p.RefineNotice);
+        files.Read("Item_Update_Attr_C"_key.With(i), p.UpdateAttrC[i]);
+    files.Read("ZhuangBeiQiangHuaTiShiDengJi"_key, p.RefineNotice);
     p.CfgLoaded = true;
 }
 

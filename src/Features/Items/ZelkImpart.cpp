@@ -19,7 +19,7 @@ using namespace Protocol::Game::FmiCmd;
 
 ZelkImpart::ZelkImpart(Systems::ZelkLink& link) : ZelkModule(link), Items(Economy::ZelkEcoItems::For(link)) {}
 
-int32_t ZelkImpart::Cfg(std::string_view key, int32_t d) { return ZelkFormulaCfg::Get(key, d); }
+int32_t ZelkImpart::Cfg(const Base::ConfigKey& key, int32_t d) { return ZelkFormulaCfg::Get(key, d); }
 
 bool ZelkImpart::IsEquip(int32_t id)
 {
@@ -38,7 +38,7 @@ float ZelkImpart::Discount(int32_t cardId) const
 {
     constexpr int32_t cards = 20;
     if (!_discounts)
-        _discounts = ZelkFormulaCfg::GetFloatArray("DiscountValues", cards, 1).value_or(std::vector<float>());
+        _discounts = ZelkFormulaCfg::GetFloatArray("DiscountValues"_key, cards, 1).value_or(std::vector<float>());
     const size_t index = size_t(int64_t(cardId) - MinCard());
     return index < _discounts->size() ? (*_discounts)[index] : 1;
 }
@@ -47,14 +47,15 @@ int32_t ZelkImpart::Cost(const ItemPtr& main, bool withCard) const
 {
     if (!main)
         return -1;
-    const auto constant = [](const char* key, float otherwise) {
-        return ZelkFormulaCfg::GetFloatIn("ERF_ITEM_Impart_Reel", key, otherwise);
-    };
+    const float c1 = ZelkFormulaCfg::GetFloatIn("ERF_ITEM_Impart_Reel", "C1"_key, 2.6f);
+    const float c2 = ZelkFormulaCfg::GetFloatIn("ERF_ITEM_Impart_Reel", "C2"_key, 9);
+    const float c3 = ZelkFormulaCfg::GetFloatIn("ERF_ITEM_Impart_Reel", "C3"_key, 10);
+    const float c4 = ZelkFormulaCfg::GetFloatIn("ERF_ITEM_Impart_Reel", "C4"_key, 1.003f);
     const auto power = [](float base, float exponent) { return float(std::pow(double(base), double(exponent))); };
     const float level = main->Def() ? float(main->Def()->NeedLevel) : 0;
     const ItemPtr card = withCard ? At(ImpartPanel, CardCell) : nullptr;
-    const float byLevel = level * (constant("C3", 10) * power(constant("C4", 1.003f), level));
-    const float byPlus = power(constant("C1", 2.6f), float(main->Upgrade) - constant("C2", 9));
+    const float byLevel = level * (c3 * power(c4, level));
+    const float byPlus = power(c1, float(main->Upgrade) - c2);
     return Base::ToInt((card ? Discount(card->ExcelId) : 1) * (byLevel * byPlus));
 }
 
@@ -76,7 +77,7 @@ bool ZelkImpart::Box(uint32_t text, int32_t number) const
     return false;
 }
 
-bool ZelkImpart::Opening(int32_t) { return Game::ZelkSystemSwitcher::On("QXImpartSwitch", true) || Box(SwitchOffText); }
+bool ZelkImpart::Opening(int32_t) { return Game::ZelkSystemSwitcher::On("QXImpartSwitch"_key, true) || Box(SwitchOffText); }
 bool ZelkImpart::ResultToBag(int32_t panel, int32_t cell) { return Pane(panel).Return(cell) || Ball(BagFullText); }
 
 bool ZelkImpart::Move(const ItemPtr& it, int32_t panel, int32_t cell, bool one)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "GameData/Items/ItemRanges.h"
 
@@ -28,10 +29,10 @@ public:
     Base::Event<int32_t, int32_t, bool> Result;    // panel, code, success
     std::function<int64_t()> Points = &ZelkWorkPanel::MallPoints;
 
-    static int32_t Cfg(std::string_view key, int32_t d);
-    static int32_t MinRefineLevel() { return Cfg("MinEquipRefineLevel", 10); }
-    static int32_t MinCard() { return Cfg("MinDiscountCardID", 651452); }
-    static int32_t MaxCard() { return Cfg("MaxDiscountCardID", 651469); }
+    static int32_t Cfg(const Base::ConfigKey& key, int32_t d);
+    static int32_t MinRefineLevel() { return Cfg("MinEquipRefineLevel"_key, 10); }
+    static int32_t MinCard() { return Cfg("MinDiscountCardID"_key, 651452); }
+    static int32_t MaxCard() { return Cfg("MaxDiscountCardID"_key, 651469); }
     static bool IsCard(int32_t id) { return MaxCard() > 0 && id >= MinCard() && id <= MaxCard(); }
     static bool IsEquip(int32_t id);
     static bool IsReel(int32_t id) { return GameData::Items::ItemRanges::ImpartReel.Has(id); }

@@ -203,7 +203,7 @@ bool ZelkInventory::IsSoulBadge(const ZelkItemDef* d)
 bool ZelkInventory::SoulBadgeOn()
 {
     const auto live = Switches::Live.find("SAbdge_Equip");
-    return live != Switches::Live.end() ? live->second != 0 : Switches::On("SABDGE_EQUIP", false);
+    return live != Switches::Live.end() ? live->second != 0 : Switches::On("SABDGE_EQUIP"_key, false);
 }
 
 Refusal ZelkInventory::EquipByRightClick(const ItemPtr& item)
@@ -221,7 +221,7 @@ Refusal ZelkInventory::EquipByRightClick(const ItemPtr& item)
     }
     if (Refusal no = RefuseEquipLocked(item->Panel, ZelkPanels::Equipment))
         return no;
-    if (Switches::On("QIMaHuanZhuang", true) || !SelfRiding())
+    if (Switches::On("QIMaHuanZhuang"_key, true) || !SelfRiding())
         return Equip(item);
     return Tell(Kind::Warning, RidingText, "E2.3", "binekte ekipman değişmez (11536)");
 }

@@ -1,8 +1,11 @@
 #include "Features/Items/ZelkItemBaseEffects.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/TextTable.h"
 #include "Features/Items/KeyedRuleRows.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Texts/ZelkEffectTips.h"
 
 #include <atomic>
@@ -75,18 +78,12 @@ Effects::TipColumns ReadTip(const ExcelBinTable& table, int32_t row)
 
 bool ReadRates(const std::string& dir, std::vector<float>& rates)
 {
-    const auto file = (Base::Files::Path(dir) / "../FormulaParameter.cfg").lexically_normal();
-    const std::string text = Base::FromLatin1(Base::Files::TryRead(file).value_or(""));
-    for (const std::string_view line : Base::SplitLines(text)) {
-        const size_t equals = line.find('=');
-        if (!Base::Trim(line).starts_with("ItemMacting_rate") || equals == line.npos)
-            continue;
-        for (const std::string_view part : Base::Split(Base::Trim(Base::Trim(line.substr(equals + 1)), "()"), ','))
-            if (const auto rate = Base::ParseFloat(Base::Trim(Base::Trim(part), "fF")))
-                rates.push_back(*rate);
-        return true;
-    }
-    return false;
+    const Base::ConfigText file = Base::ConfigText::Load(Formats::IO::InAnyCase(dir, "../FormulaParameter.cfg"));
+    const std::string* const value = file.Find("ItemMacting_rate"_key.Name());
+    for (const std::string_view part : Base::ConfigText::List(value ? *value : ""))
+        if (const auto rate = Base::ParseFloat(Base::Trim(part, "fF")))
+            rates.push_back(*rate);
+    return value;
 }
 
 const Tables& Loaded()

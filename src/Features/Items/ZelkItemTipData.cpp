@@ -6,6 +6,7 @@
 #include "Engine/Core/Background.h"
 #include "Features/Items/KeyedRuleRows.h"
 #include "Features/Items/ZelkItemBaseEffects.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Items/RideTable.h"
@@ -93,7 +94,7 @@ ZelkItemTipData::Pack ReadPack(const ExcelBinTable& table, int32_t row)
     return pack;
 }
 
-Path OwnTablesDir() { return Path(Game::ZelkClientPaths::Default()) / "erdata" / "Data"; }
+Path OwnTablesDir() { return Formats::IO::InAnyCase(Game::ZelkClientPaths::Default(), "erdata/Data"); }
 bool HasItems(const Path& dir) { return Exists(dir / ZelkItemTipData::Tables.front()); }
 
 /// The rows, which nobody changes on another thread once there are some.
@@ -148,7 +149,7 @@ std::string ZelkItemTipData::TablesDir()
     if (!DirOverride.empty())
         return DirOverride;
     const Path own = OwnTablesDir(), texts = Game::ZelkTexts::Source();
-    const Path besideTexts = texts.parent_path().parent_path().parent_path() / "erdata" / "Data";
+    const Path besideTexts = Formats::IO::InAnyCase(texts.parent_path().parent_path().parent_path(), "erdata/Data");
     return !HasItems(own) && Exists(texts) && HasItems(besideTexts) ? besideTexts.string() : own.string();
 }
 
@@ -298,8 +299,9 @@ Engine::Color ZelkItemTipData::Color(std::string_view key)
 {
     if (!tipState.Colors) {
         tipState.Colors = Shipped;
-        const Path file = (DirOverride.empty() ? OwnTablesDir() : Path(DirOverride)) / "../../data/System.cfg";
-        const Base::ConfigText config(Base::FromLatin1(Base::Files::TryRead(file.lexically_normal()).value_or("")));
+        const Path file =
+            Formats::IO::InAnyCase(DirOverride.empty() ? OwnTablesDir() : Path(DirOverride), "../../data/System.cfg");
+        const Base::ConfigText config(Base::FromLatin1(Base::Files::TryRead(file).value_or("")));
         for (const auto& line : config.Lines())
             if (const auto color =
                     Base::EqualsIgnoreCase(line.Section, "TooltipsInfoColor") ? ParseColor(line.Value) : std::nullopt)

@@ -18,8 +18,8 @@ ZelkLottery::ZelkLottery(Systems::ZelkLink& link)
     : ZelkModule(link), Rand16([dice = Base::Random()]() mutable { return dice.Range(0, RingSlots); })
 {}
 
-int32_t ZelkLottery::NeedMoney() { return Game::ZelkFormulaCfg::Get("LetteryNeedMomey", 100); }
-int32_t ZelkLottery::CardId() { return Game::ZelkFormulaCfg::Get("LetteryCardID", 440547); }
+int32_t ZelkLottery::NeedMoney() { return Game::ZelkFormulaCfg::Get("LetteryNeedMomey"_key, 100); }
+int32_t ZelkLottery::CardId() { return Game::ZelkFormulaCfg::Get("LetteryCardID"_key, 440547); }
 
 uint32_t ZelkLottery::DrawCheck(int32_t freeBagCells, bool hasCard, int64_t points, int32_t needMoney)
 {

@@ -36,7 +36,7 @@ const ZelkSuperBox::Record* ZelkSuperBox::RingItem(int32_t slot) const
     return slot >= 0 && slot < RingSlots && at < Items.size() ? &Items[at] : nullptr;
 }
 
-int32_t ZelkSuperBox::SpecialOpenLimit() { return Game::ZelkFormulaCfg::Get("box_special_open_num", 10); }
+int32_t ZelkSuperBox::SpecialOpenLimit() { return Game::ZelkFormulaCfg::Get("box_special_open_num"_key, 10); }
 
 ZelkSuperBox::Confirm ZelkSuperBox::ConfirmOf(const Chest& box, uint32_t& textId, int32_t& number, uint32_t& item)
 {

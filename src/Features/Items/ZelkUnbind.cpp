@@ -39,10 +39,10 @@ const ZelkUnbind::PriceTables& ZelkUnbind::PricesInUse() const
     if (_serverPrices)
         return *_serverPrices;
     static Game::ZelkClientData::Cached<PriceTables> configured([] {
-        const auto read = [](const char* key, int32_t count) {
+        const auto read = [](const Base::ConfigKey& key, int32_t count) {
             return Game::ZelkFormulaCfg::GetIntArray(key, count, -1).value_or(Prices(size_t(count)));
         };
-        return PriceTables{read("unbindQtongbao", QLevels), read("unbindJtongbao", JLevels)};
+        return PriceTables{read("unbindQtongbao"_key, QLevels), read("unbindJtongbao"_key, JLevels)};
     });
     return *configured;
 }

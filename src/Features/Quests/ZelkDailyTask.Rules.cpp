@@ -3,8 +3,10 @@
 #include "Base/Log.h"
 #include "Base/Numbers.h"
 #include "Features/Quests/ZelkQuestCue.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkClientPaths.h"
+#include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "GameData/Tables/CircleTaskParams.h"
 #include "GameData/Tables/CircleTaskTable.h"
@@ -60,10 +62,10 @@ void ZelkDailyTask::LoadTables()
         return;
     rules = {root};
     try {
-        const auto data = std::filesystem::path(root) / "erdata";
-        if (std::filesystem::exists(data / "Data" / CircleTaskTable::FileNames[0]))
-            rules.Table = CircleTaskTable::Load(data / "Data");
-        rules.Params = CircleTaskParams::Load(data / "FormulaParameter.cfg");
+        const auto tables = Formats::IO::InAnyCase(root, "erdata/Data");
+        if (std::filesystem::exists(tables / CircleTaskTable::FileNames[0]))
+            rules.Table = CircleTaskTable::Load(tables);
+        rules.Params = CircleTaskParams::From(Game::ZelkFormulaCfg::File());
     } catch (const std::exception& error) {
         Base::Log::Warning("[ZELK-SYS] halka görevi tablosu okunamadı: {0}", error.what());
     }

@@ -5,6 +5,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItem.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkSceneMaps.h"
@@ -59,7 +60,7 @@ InfoNode ReadCircleInfo(const ExcelBinTable& table, int32_t row)
 void Read(Tables& into)
 {
     const auto eachRow = [&](const char* name, auto take) {
-        const auto file = std::filesystem::path(into.Root) / "erdata" / "Data" / name;
+        const auto file = Formats::IO::InAnyCase(into.Root, Base::Format("erdata/Data/{0}", name));
         if (!std::filesystem::exists(file))
             return;
         const ExcelBinTable table = ExcelBinTable::Load(file);

@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkGuild.h"
 
 #include "Base/Bytes.h"
+#include "Base/ConfigKey.h"
 #include "Base/Text.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkRollMsg.h"
@@ -72,7 +73,7 @@ void ZelkGuild::OnError(uint16_t code)
     if (code == CorpsErr::GiveLeaderCooldown)
         param = Rules::GiveLeaderCooldownMinutes();
     else if (code == CorpsErr::JoinLowLevelLeader)
-        param = Rules::CfgInt("JoinCorpsMinLevel", 0);
+        param = Rules::CfgInt("JoinCorpsMinLevel"_key, 0);
     const std::string text = ErrorText(code, param);
     Ev(Format("13839 hata {0}: {1}", code, text.empty() ? "(orijinal metin göstermiyor)" : text), true);
     UI::ZelkNoticeOut::Show(Kind::Warning, "lonca", text, Format("{0}:I.LONCA.HATA", ErrorTextId(code)));

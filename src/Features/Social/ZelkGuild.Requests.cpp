@@ -236,7 +236,7 @@ Refusal ZelkGuild::Invite(uint32_t gid, std::string_view name, int32_t targetLev
     if (!chatMenu) {    // of a name in the chat nothing more is known
         if (Member(gid))
             return InviteRefused(InviteMemberText);
-        if (const int32_t least = Game::ZelkFormulaCfg::Get("JoinCorpsMinLevel", 1); targetLevel >= 0 && targetLevel < least)
+        if (const int32_t least = Game::ZelkFormulaCfg::Get("JoinCorpsMinLevel"_key, 1); targetLevel >= 0 && targetLevel < least)
             return InviteRefused(InviteLowLevelText, std::to_string(least));
     }
     if (gid == 0 || !_lastInvite.Allows(gid)) {

@@ -181,7 +181,7 @@ bool ZelkMail::CanReply(uint32_t id) const
 
 bool ZelkMail::CanToggleWindow(bool isOpen, bool isDead) const
 {
-    return Game::ZelkSystemSwitcher::On("MailSystem", true) ? isOpen || !isDead : Refuse(Link, SwitchedOff);
+    return Game::ZelkSystemSwitcher::On("MailSystem"_key, true) ? isOpen || !isDead : Refuse(Link, SwitchedOff);
 }
 
 Refusal ZelkMail::CanSend(std::string_view to, std::string_view subject, std::string_view content) const
@@ -234,7 +234,7 @@ std::string ZelkMail::SendText(uint16_t code)
 {
     constexpr uint16_t RecipientTooLow = 2;
     if (code == RecipientTooLow)
-        return UI::ZelkNotice::Text(SendTextId(code), {Game::ZelkFormulaCfg::Get("nMinLevelToWritePlayerBaseInfoDB", 20)});
+        return UI::ZelkNotice::Text(SendTextId(code), {Game::ZelkFormulaCfg::Get("nMinLevelToWritePlayerBaseInfoDB"_key, 20)});
     return SendTextId(code) == 0 ? "" : UI::ZelkNoticeOut::T(SendTextId(code));
 }
 

@@ -190,7 +190,7 @@ bool ZelkDepot::AddLineConfirmed()
     return true;
 }
 
-bool ZelkDepot::AddWearHouseOn() { return Game::ZelkSystemSwitcher::On("AddWearHouse", false); }
+bool ZelkDepot::AddWearHouseOn() { return Game::ZelkSystemSwitcher::On("AddWearHouse"_key, false); }
 
 bool ZelkDepot::TabOpenAllowed(int32_t tabNumber) const
 {

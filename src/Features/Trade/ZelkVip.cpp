@@ -1,6 +1,7 @@
 #include "Features/Trade/ZelkVip.h"
 
 #include "Base/Bytes.h"
+#include "Base/ConfigKey.h"
 #include "Base/Listed.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
@@ -112,9 +113,13 @@ std::string ZelkVip::CardResultText(int32_t code, int32_t p2, const std::vector<
 int32_t ZelkVip::MinLevelToMain()
 {
     static Game::ZelkClientData::Cached<int32_t> level([] {
-        const auto config = Game::ZelkClientData::Config("erdata/VipCardParam.cfg", {.LastWins = true});
-        const std::string* value = config.Find("FUN_PARA_CFG", "MinLevelToMain");
-        return Base::ConfigText::Int(value ? *value : "").value_or(11);
+        int32_t least = 11;
+        const auto config = Game::ZelkClientData::Config("erdata/VipCardParam.cfg");
+        for (const Base::ConfigText::Line& line : config.Lines())
+            if (Base::EqualsIgnoreCase(line.Section, "FUN_PARA_CFG")
+                && Base::StartsWithIgnoreCase(line.Key, "MinLevelToMain"_key.Name()))
+                least = Base::ConfigText::Int(line.Value).value_or(least);
+        return least;
     });
     return *level;
 }

@@ -1,8 +1,10 @@
 #include "Features/Trade/ZelkVipPet.h"
 
 #include "Base/Bytes.h"
+#include "Base/ConfigKey.h"
 #include "Base/Listed.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -32,7 +34,7 @@ const VipPetTables& ZelkVipPet::Tables()
 {
     static ClientData::Cached<VipPetTables> tables([] {
         try {
-            VipPetTables read = VipPetTables::Load(ClientData::Folder() + "/erdata/Data");
+            VipPetTables read = VipPetTables::Load(Formats::IO::InAnyCase(ClientData::Folder(), "erdata/Data"));
             source = Format("VIP evcil tabloları: {0} evcil, {1} set, {2} işlev", read.Pets.Count(), read.Sets.Count(),
                             read.Infos.Count());
             return read;
@@ -49,9 +51,12 @@ std::string ZelkVipPet::Source() { return source; }
 int32_t ZelkVipPet::ClientSwitch()
 {
     static ClientData::Cached<int32_t> value([] {
-        const auto config = ClientData::Config("erdata/SystemSwitcher.cfg", {.Comments = ";/", .LastWins = true});
-        const std::string* line = config.Find("VipPetSwitch");
-        return Base::ConfigText::Int(line ? *line : "").value_or(-1);
+        int32_t last = -1;
+        const auto config = ClientData::Config("erdata/SystemSwitcher.cfg", {.Comments = ";/"});
+        for (const Base::ConfigText::Line& line : config.Lines())
+            if (Base::StartsWithIgnoreCase(line.Key, "VipPetSwitch"_key.Name()))
+                last = Base::ConfigText::Int(line.Value).value_or(last);
+        return last;
     });
     return ClientSwitchOverride.value_or(*value);
 }

@@ -1,5 +1,6 @@
 #include "Features/Travel/ZelkGates.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Files.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -100,7 +101,7 @@ int32_t ReadEffectId(const std::string& root)
     for (const std::string_view rawLine : Base::SplitLines(text ? std::string_view(*text) : "")) {
         const std::string_view line = Base::Trim(rawLine);
         const size_t equals = line.find('=');
-        if (!Base::StartsWithIgnoreCase(line, "r_HOXEffect_OutPort") || equals == line.npos)
+        if (!Base::StartsWithIgnoreCase(line, "r_HOXEffect_OutPort"_key.Name()) || equals == line.npos)
             continue;
         const std::string_view value = line.substr(equals + 1);
         const int32_t id = Base::ParseInt(value.substr(0, value.find_first_of(";/ \t"))).value_or(0);

@@ -76,4 +76,12 @@ const std::optional<CaseInsensitivePath::Listing>& CaseInsensitivePath::List(con
     return _listings.emplace(folder.native(), std::move(listing)).first->second;
 }
 
+Path InAnyCase(const Path& baseDir, std::string_view relative)
+{
+    CaseInsensitivePath names;
+    if (const auto file = names.Resolve(baseDir, relative))
+        return *file;
+    return names.Resolve(baseDir, std::string(relative) + "/.").value_or(baseDir / relative);
+}
+
 }

@@ -27,4 +27,7 @@ private:
     std::map<Path::string_type, std::optional<Listing>> _listings;    // none for a folder that was missing
 };
 
+/// The file or folder of that name as it is written on the disk; as asked for, when there is none. For any thread.
+std::filesystem::path InAnyCase(const std::filesystem::path& baseDir, std::string_view relative);
+
 }

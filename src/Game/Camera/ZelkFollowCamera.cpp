@@ -69,7 +69,7 @@ bool ZelkFollowCamera::AutoFollowOption()
 float ZelkFollowCamera::MaxDistance()
 {
     constexpr float usual = 23, least = 5, most = 45;
-    const float distance = ZelkFormulaCfg::GetFloat("EyeDistanceMaxDis", usual);
+    const float distance = ZelkFormulaCfg::GetFloat("EyeDistanceMaxDis"_key, usual);
     return distance >= least && distance <= most ? distance : usual;
 }
 

@@ -18,6 +18,7 @@ template <typename T>
 using Values = std::map<std::string, T, Base::LessIgnoreCase>;    // the first value of a name holds
 
 struct Tables {
+    ConfigText File{""};
     Values<int32_t> Ints;
     Values<float> Floats;
     Values<std::string> Texts;
@@ -30,8 +31,8 @@ Tables Read()
 {
     Tables tables;
     try {
-        const ConfigText text(Base::FromLatin1(ZelkClientData::Read("erdata/FormulaParameter.cfg").value_or("")));
-        for (const ConfigText::Line& line : text.Lines()) {
+        tables.File = ConfigText(Base::FromLatin1(ZelkClientData::Read("erdata/FormulaParameter.cfg").value_or("")));
+        for (const ConfigText::Line& line : tables.File.Lines()) {
             if (const auto value = ConfigText::Int(line.Value))
                 tables.Ints.emplace(line.Key, *value);
             if (const auto value = ConfigText::Float(line.Value))
@@ -66,9 +67,9 @@ std::optional<float> ParseFloat(std::string_view text)    // "1.5f"
 }
 
 template <typename T>
-std::optional<std::vector<T>> FindArray(std::string_view key, int32_t n, T pad, std::optional<T> (*parse)(std::string_view))
+std::optional<std::vector<T>> FindArray(const Base::ConfigKey& key, int32_t n, T pad, std::optional<T> (*parse)(std::string_view))
 {
-    const std::string* text = Find(Current().Texts, key);
+    const std::string* text = Find(Current().Texts, key.Name());
     if (!text)
         return std::nullopt;
     const std::vector<std::string_view> pieces = ConfigText::List(*text);
@@ -80,35 +81,38 @@ std::optional<std::vector<T>> FindArray(std::string_view key, int32_t n, T pad, 
 
 }
 
-int32_t ZelkFormulaCfg::Get(std::string_view key, int32_t otherwise)
+const ConfigText& ZelkFormulaCfg::File() { return Current().File; }
+
+int32_t ZelkFormulaCfg::Get(const Key& key, int32_t otherwise)
 {
     const Values<int32_t>& ints = Current().Ints;
-    const int32_t* value = Find(ints, key);
+    const std::string_view name = key.Name();
+    const int32_t* value = Find(ints, name);
     if (!value)
-        value = Find(ints, "n" + std::string(key));
-    if (!value && key.starts_with('n'))
-        value = Find(ints, key.substr(1));
+        value = Find(ints, "n" + std::string(name));
+    if (!value && name.starts_with('n'))
+        value = Find(ints, name.substr(1));
     return value ? *value : otherwise;
 }
 
-float ZelkFormulaCfg::GetFloat(std::string_view key, float otherwise)
+float ZelkFormulaCfg::GetFloat(const Key& key, float otherwise)
 {
-    const float* value = Find(Current().Floats, key);
+    const float* value = Find(Current().Floats, key.Name());
     return value ? *value : otherwise;
 }
 
-float ZelkFormulaCfg::GetFloatIn(std::string_view section, std::string_view key, float otherwise)
+float ZelkFormulaCfg::GetFloatIn(std::string_view section, const Key& key, float otherwise)
 {
-    const std::string* text = Find(Current().SectionTexts, InSection(section, key));
+    const std::string* text = Find(Current().SectionTexts, InSection(section, key.Name()));
     return text ? ParseFloat(*text).value_or(otherwise) : otherwise;
 }
 
-std::optional<std::vector<int32_t>> ZelkFormulaCfg::GetIntArray(std::string_view key, int32_t n, int32_t pad)
+std::optional<std::vector<int32_t>> ZelkFormulaCfg::GetIntArray(const Key& key, int32_t n, int32_t pad)
 {
     return FindArray<int32_t>(key, n, pad, Base::ParseInt);
 }
 
-std::optional<std::vector<float>> ZelkFormulaCfg::GetFloatArray(std::string_view key, int32_t n, float pad)
+std::optional<std::vector<float>> ZelkFormulaCfg::GetFloatArray(const Key& key, int32_t n, float pad)
 {
     return FindArray<float>(key, n, pad, ParseFloat);
 }

@@ -5,6 +5,7 @@
 #include "Base/Text.h"
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "GameData/Scenes/SceneLibrary.h"
 
 namespace Zelk::Game {
@@ -59,7 +60,7 @@ const GameData::Scenes::SceneLibrary* ZelkSceneMaps::Library(const std::string& 
     static std::string libraryRoot;
     if (libraryRoot != clientRoot)
         library.reset();
-    const auto file = std::filesystem::path(clientRoot) / "profile" / "Scene.idx";
+    const auto file = Formats::IO::InAnyCase(clientRoot, "profile/Scene.idx");
     if (!library && !clientRoot.empty() && Base::Files::Exists(file)) {
         library = GameData::Scenes::SceneLibrary::Load(file);
         libraryRoot = clientRoot;

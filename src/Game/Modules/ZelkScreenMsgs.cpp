@@ -324,6 +324,6 @@ int32_t ZelkScreenMsgs::RecommendedVillage(const std::vector<int32_t>& counts, i
 
 int32_t ZelkScreenMsgs::VillageStatus(int32_t players) { return players < 0 ? 4 : players < 100 ? 1 : players < 200 ? 2 : 3; }
 
-int32_t ZelkScreenMsgs::NumBirthScenes() { return ZelkFormulaCfg::Get("NumBirthScenes", MaxVillages); }
+int32_t ZelkScreenMsgs::NumBirthScenes() { return ZelkFormulaCfg::Get("NumBirthScenes"_key, MaxVillages); }
 
 }

@@ -4,6 +4,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientPaths.h"
 
 #include <optional>
@@ -17,7 +18,7 @@ std::optional<ZelkSystemSwitcher::Switches> table;
 ZelkSystemSwitcher::Switches LoadTable()
 {
     ZelkSystemSwitcher::Switches switches;
-    const auto file = std::filesystem::path(ZelkClientPaths::Default()) / "erdata" / "SystemSwitcher.cfg";
+    const auto file = Formats::IO::InAnyCase(ZelkClientPaths::Default(), "erdata/SystemSwitcher.cfg");
     if (const auto text = Base::Files::TryRead(file))
         ZelkSystemSwitcher::Parse(*text, switches);
     if (!switches.empty()) {
@@ -38,16 +39,16 @@ ZelkSystemSwitcher::Switches ZelkSystemSwitcher::Live;
 ZelkSystemSwitcher::Switches ZelkSystemSwitcher::Override;
 std::string ZelkSystemSwitcher::Source = "yok";
 
-bool ZelkSystemSwitcher::On(std::string_view name, bool otherwise) { return Get(name, otherwise) != 0; }
+bool ZelkSystemSwitcher::On(const Base::ConfigKey& name, bool otherwise) { return Get(name, otherwise) != 0; }
 
-int32_t ZelkSystemSwitcher::Get(std::string_view name, int32_t otherwise)
+int32_t ZelkSystemSwitcher::Get(const Base::ConfigKey& name, int32_t otherwise)
 {
     for (const Switches* known : {&Override, &Live})
-        if (const auto found = known->find(name); found != known->end())
+        if (const auto found = known->find(name.Name()); found != known->end())
             return found->second;
     if (!table)
         table = LoadTable();
-    const auto found = table->find(name);
+    const auto found = table->find(name.Name());
     return found == table->end() ? otherwise : found->second;
 }
 

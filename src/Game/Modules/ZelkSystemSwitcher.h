@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "Base/Event.h"
 
 #include <cstdint>
@@ -13,8 +14,8 @@ namespace Zelk::Game::ZelkSystemSwitcher {
 
 using Switches = std::map<std::string, int32_t, std::less<>>;
 
-bool On(std::string_view name, bool otherwise);
-int32_t Get(std::string_view name, int32_t otherwise);
+bool On(const Base::ConfigKey& name, bool otherwise);
+int32_t Get(const Base::ConfigKey& name, int32_t otherwise);
 
 void SetLive(std::string_view name, bool on);
 extern Base::Event<const std::string&, int32_t> LiveChanged;

@@ -8,6 +8,7 @@
 #include "Base/TextTable.h"
 #include "Engine/Assets/Assets.h"
 #include "Features/Activity/ZelkKeJu.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Texts/ForFingers.h"
 
@@ -53,7 +54,7 @@ const ZelkTexts::NpcMap& Npcs()
 std::shared_ptr<const Table> Read(const std::string& root)
 {
     for (const char* language : Languages) {
-        const auto file = std::filesystem::path(root) / "region" / language / "TxtRes.bin";
+        const auto file = Formats::IO::InAnyCase(root, Base::Format("region/{0}/TxtRes.bin", language));
         if (root.empty() || !Base::Files::Exists(file))
             continue;
         try {

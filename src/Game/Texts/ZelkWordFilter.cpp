@@ -5,6 +5,7 @@
 #include "Base/Format.h"
 #include "Base/Text.h"
 #include "Engine/Assets/Assets.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
@@ -73,7 +74,7 @@ std::optional<ZelkWordFilter::List> ZelkWordFilter::Parse(std::string_view bytes
 
 void ZelkWordFilter::Load()
 {
-    const auto file = std::filesystem::path(ZelkClientPaths::Default()) / "region" / "ChinesePRC" / "WordFilter" / "Hardcore.txt";
+    const auto file = Formats::IO::InAnyCase(ZelkClientPaths::Default(), "region/ChinesePRC/WordFilter/Hardcore.txt");
     list = Parse(Base::Files::TryRead(file).value_or(""));
     if (list) {
         source = "istemci";

@@ -1,5 +1,6 @@
 #include "GameData/Tables/CircleTaskParams.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Base/TextTable.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 constexpr size_t MostWeekClearTasks = 10;
 
-void Set(int32_t& value, const CircleTaskParams::Values& map, std::string_view key)
+void Set(int32_t& value, const CircleTaskParams::Values& map, const Base::ConfigKey& key)
 {
     value = CircleTaskParams::Int(map, key).value_or(value);
 }
@@ -36,29 +37,30 @@ std::vector<int32_t> ToTaskIds(const std::vector<double>& numbers)
 
 }
 
-CircleTaskParams CircleTaskParams::Load(const std::filesystem::path& cfgPath)
+CircleTaskParams CircleTaskParams::Load(const std::filesystem::path& cfgPath) { return From(Base::ConfigText::Load(cfgPath)); }
+
+CircleTaskParams CircleTaskParams::From(const Base::ConfigText& file)
 {
     CircleTaskParams params;
-    const Values map = ReadGlb(cfgPath);
+    const Values map = ReadGlb(file);
     for (size_t kind = 0; kind < Keys.size(); kind++) {
         const auto& [startLevel, everyTime, everyDay, countExtra] = Keys[kind];
         Set(params.StartLevel[kind], map, startLevel);
         Set(params.EveryTimeMs[kind], map, everyTime);
         Set(params.EveryDayNum[kind], map, everyDay);
-        if (const auto value = map.find(countExtra); value != map.end())
+        if (const auto value = map.find(countExtra.Name()); value != map.end())
             params.CountExtra[kind] = ToFactors(Numbers(value->second));
     }
-    Set(params.ZhuShouEveryDayMasterNum, map, "ZhuShouEveryDayMasterNum");
-    Set(params.Pre10ExpMultiple, map, "Pro10ExpMultiple");
-    Set(params.Pre10MoneyMultiple, map, "Pro10MoneyMultiple");
-    if (const auto value = map.find("WeekClearTaskID"); value != map.end())
+    Set(params.ZhuShouEveryDayMasterNum, map, "ZhuShouEveryDayMasterNum"_key);
+    Set(params.Pre10ExpMultiple, map, "Pro10ExpMultiple"_key);
+    Set(params.Pre10MoneyMultiple, map, "Pro10MoneyMultiple"_key);
+    if (const auto value = map.find("WeekClearTaskID"_key.Name()); value != map.end())
         params.WeekClearTaskIds = ToTaskIds(Numbers(value->second));
     return params;
 }
 
-CircleTaskParams::Values CircleTaskParams::ReadGlb(const std::filesystem::path& path)
+CircleTaskParams::Values CircleTaskParams::ReadGlb(const Base::ConfigText& file)
 {
-    const Base::ConfigText file = Base::ConfigText::Load(path);
     Values values;
     for (const Base::ConfigText::Line& line : file.Lines())
         if (Base::EqualsIgnoreCase(line.Section, "GLB"))
@@ -85,9 +87,9 @@ std::vector<double> CircleTaskParams::Numbers(std::string_view text)
     return numbers;
 }
 
-std::optional<int32_t> CircleTaskParams::Int(const Values& map, std::string_view key)
+std::optional<int32_t> CircleTaskParams::Int(const Values& map, const Base::ConfigKey& key)
 {
-    const auto value = map.find(key);
+    const auto value = map.find(key.Name());
     const std::vector<double> numbers = value == map.end() ? std::vector<double>() : Numbers(value->second);
     return numbers.empty() ? std::nullopt : std::optional(Base::ToInt(numbers.front()));
 }

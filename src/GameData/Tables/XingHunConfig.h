@@ -1,20 +1,27 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
+
 #include <array>
 #include <cstdint>
 #include <filesystem>
 #include <string_view>
+
+namespace Zelk::Base {
+class ConfigText;
+}
 
 namespace Zelk::GameData::Tables {
 
 /// The parameters of star souls, their chart and the augury, from `FormulaParameter.cfg`.
 class XingHunConfig {
 public:
-    static constexpr std::array<const char*, 6> RandItemKeys = {"WhiteRandItem",  "BlueRandItem",   "YellowRandItem",
-                                                                "PurpleRandItem", "MaypopRandItem", "OrangeRandItem"};
+    static constexpr std::array<Base::ConfigKey, 6> RandItemKeys = {"WhiteRandItem"_key,  "BlueRandItem"_key,   "YellowRandItem"_key,
+                                                                "PurpleRandItem"_key, "MaypopRandItem"_key, "OrangeRandItem"_key};
 
     static XingHunConfig Load(const std::filesystem::path& cfgPath);    // the values below when the file is missing
     static XingHunConfig Parse(std::string_view text);
+    static XingHunConfig From(const Base::ConfigText& file);
 
     std::array<std::array<int32_t, 6>, 5> CreatePro = {{
         {100, 22, 2, 0, 0, 0},

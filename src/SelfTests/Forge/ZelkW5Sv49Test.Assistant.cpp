@@ -84,7 +84,7 @@ Routine ZelkW5Sv49Test::Assistant()
 
 Routine ZelkW5Sv49Test::AssistantOpening()
 {
-    const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20);
+    const int32_t least = Game::ZelkFormulaCfg::Get("UseZhuShouLevelMin"_key, 20);
     Step(Format("cfg UseZhuShouLevelMin = {0}", least));
     toldLevel = least - 1;
     toldScene = 1;
@@ -268,7 +268,7 @@ Routine ZelkW5Sv49Test::AssistantTrips()
           "sv 15 usta → bilgi 77983 «" + Short(Bare(Window().InfoText())) + "»");
     UI::ZelkW5Esc::PressForTest();
     toldLevel = 25;
-    toldScene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61);
+    toldScene = Game::ZelkFormulaCfg::Get("PKJuniorPrisonSceneID"_key, 61);
     co_await Hands::Click(Window().RowButton(Row::Dungeon));
     co_await Frames(1);
     Check(!Asked().empty() && Asked() == Said(1187), Format("hapishane (sahne {0}) → 1187", toldScene));

@@ -1,4 +1,5 @@
 #include "SelfTests/Forge/ZelkW5Sv49Test.h"
+#include "Base/ConfigKey.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
@@ -217,7 +218,7 @@ Routine ZelkW5Sv49Test::GuildJoining()
         co_await Frames(1);
     };
     Step(Format("istemci FormulaParameter JoinCorpsMinLevel = {0} (−1 = anahtar yok → 0)",
-                Texts::CfgInt("JoinCorpsMinLevel", -1)));
+                Texts::CfgInt("JoinCorpsMinLevel"_key, -1)));
     ZelkW5CorpsNpcUi::JoinMinLevelForTest = least;
     ZelkW5CorpsNpcUi::ResetGapsForTest();
     co_await join(5);
@@ -263,7 +264,7 @@ Routine ZelkW5Sv49Test::GuildFounding()
     Check(!ZelkW5Modal::Current, "lonca varken ad kutusu geri gelmez");
     guild.CorpsId = Social::NoCorps;
     co_await click("BTN_CORPS_CREATE");
-    const std::string hint = Telling(91847, {14, Texts::CfgInt("CreateCorpsMinLevel", 20), "x"}).substr(0, 30);
+    const std::string hint = Telling(91847, {14, Texts::CfgInt("CreateCorpsMinLevel"_key, 20), "x"}).substr(0, 30);
     Check(!hint.empty() && Asked().starts_with(hint), "kur kutusu ipucu 91847 «" + Short(Asked()) + "»");
     co_await Answer("ejder!");
     co_await ReadNotices();

@@ -76,7 +76,7 @@ class WarFlagButtonTest final : public Scenario {
         if (!window || !Link())
             co_return Fail("Savaş Yazıtı penceresi yok");
         BeInWorld(undo, *Link(), client->SceneId);
-        const bool isOn = Game::ZelkSystemSwitcher::On("FlagLevelUp", true);
+        const bool isOn = Game::ZelkSystemSwitcher::On("FlagLevelUp"_key, true);
         button->Press();
         co_await Seconds(0.3);
         Check(window->Open() == isOn, Format("tık → pencere {0} (FlagLevelUp anahtarı {1}: kapalıysa 6513, pencere yok)",

@@ -57,20 +57,20 @@ constexpr uint32_t TalkText = 1016, LevelLowText = 73681, OffText = 10916, Priso
 constexpr uint32_t FirstLevelErrText = 77981;
 
 constexpr struct {
-    const char* LevelKey;
+    Base::ConfigKey LevelKey;
     int32_t Level;    // when the configuration doesn't say
-    const char* Switch;
+    Base::ConfigKey Switch;
     uint32_t TeleportText = 0, Command = 0;
 } Rules[] = {
-    {"PayPerDayLevel", 10, "PayPerDaySwitch"},
-    {"GiftPerDayItemLevel", 10, "GiftPerDaySwitch"},
-    {"UseZhuShouCarryLevel", 20, "MasterTaskSwitch", 68774, FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN},
-    {"UseFuBenNPCLevel", 20, "IsOpenFB", 68775, FmiCmd::FMI_CTOS_ER_GOTO_FUBEN},
-    {"UseMiJingNPCLevel", 20, "MiJingShiLianSwitch", 68776, FmiCmd::FMI_CTOS_ER_GOTO_MIJING},
-    {"UseNewOfflineExpLevel", 20, "OfflineExp"},
+    {"PayPerDayLevel"_key, 10, "PayPerDaySwitch"_key},
+    {"GiftPerDayItemLevel"_key, 10, "GiftPerDaySwitch"_key},
+    {"UseZhuShouCarryLevel"_key, 20, "MasterTaskSwitch"_key, 68774, FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN},
+    {"UseFuBenNPCLevel"_key, 20, "IsOpenFB"_key, 68775, FmiCmd::FMI_CTOS_ER_GOTO_FUBEN},
+    {"UseMiJingNPCLevel"_key, 20, "MiJingShiLianSwitch"_key, 68776, FmiCmd::FMI_CTOS_ER_GOTO_MIJING},
+    {"UseNewOfflineExpLevel"_key, 20, "OfflineExp"_key},
 };
 
-int32_t LeastLevel() { return ZelkFormulaCfg::Get("UseZhuShouLevelMin", 20); }
+int32_t LeastLevel() { return ZelkFormulaCfg::Get("UseZhuShouLevelMin"_key, 20); }
 
 bool Hide(const Ref<ZelkUiWindow>& box)    // whether it was shown
 {
@@ -242,7 +242,7 @@ void ZelkW5AssistantUi::ShowCounts()
     };
     if (Daily()) {
         const int32_t left = Daily()->Master().Remain, done = left == -1 ? 0 : Daily()->Master().DailyNum() - left;
-        Write(_rows[Master].Unit, "num", Markup("{0}/{1}").With(done, ZelkFormulaCfg::Get("ZhuShouEveryDayMasterNum", 10)));
+        Write(_rows[Master].Unit, "num", Markup("{0}/{1}").With(done, ZelkFormulaCfg::Get("ZhuShouEveryDayMasterNum"_key, 10)));
     }
     Write(_rows[Dungeon].Unit, "num",
           Markup("{0}/{1}").With(entered(ZelkDungeon::DailyGroup), ZelkDungeon::DailyDungeonMax(Level())));
@@ -281,9 +281,9 @@ void ZelkW5AssistantUi::Tell(uint32_t text) { ZelkW5Modal::Show(Scaled, {.messag
 
 void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
 {
-    if (Scene() == ZelkFormulaCfg::Get("PKJuniorPrisonSceneID", 61))
+    if (Scene() == ZelkFormulaCfg::Get("PKJuniorPrisonSceneID"_key, 61))
         return Tell(PrisonText);
-    if (Scene() == ZelkFormulaCfg::Get("Pvp_SceneID", 147))
+    if (Scene() == ZelkFormulaCfg::Get("Pvp_SceneID"_key, 147))
         return Tell(PvpText);
     const auto teleport = [this, kind] {
         auto* const autoPath = Systems::Running<World::ZelkAutoPath>();
@@ -294,7 +294,7 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
             _trip = autoPath->TransportDone.Subscribe([this](Vec2) { Show(false); });    // it would hide the place
     };
     const std::string price =
-        ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price", 0)));
+        ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price"_key, 0)));
     ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(Rules[kind].TeleportText, {price}),
                                                    ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
 }

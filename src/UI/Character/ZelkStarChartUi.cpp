@@ -41,9 +41,9 @@ std::string NoStarSouls()
     constexpr uint32_t fromLevel = 79179, notActive = 6513;
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     const int32_t level = ui && ui->client && ui->client->Self && ui->client->combat ? ui->client->combat->Level : 0;
-    return !Game::ZelkSystemSwitcher::On("XingHunEquipSwitch", true) ? ZelkNoticeOut::T(notActive)
-           : level < ZelkStarChartUi::FromLevel                      ? ZelkNoticeOut::T(fromLevel)
-                                                                     : "";
+    return !Game::ZelkSystemSwitcher::On("XingHunEquipSwitch"_key, true) ? ZelkNoticeOut::T(notActive)
+           : level < ZelkStarChartUi::FromLevel                          ? ZelkNoticeOut::T(fromLevel)
+                                                                         : "";
 }
 
 const PlayerAction starSoulAction({.Place = 320,

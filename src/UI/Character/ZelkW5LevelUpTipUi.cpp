@@ -51,8 +51,8 @@ bool ZelkW5LevelUpTipUi::Full(int32_t level, int64_t exp)
     return needed > 0 && exp >= needed;
 }
 
-int32_t ZelkW5LevelUpTipUi::LevelUpBySelf() { return Game::ZelkFormulaCfg::Get("LevelUpBySelf", DefaultLimit); }
-int32_t ZelkW5LevelUpTipUi::LevelUpManully() { return Game::ZelkFormulaCfg::Get("LevelUpManully", DefaultLimit); }
+int32_t ZelkW5LevelUpTipUi::LevelUpBySelf() { return Game::ZelkFormulaCfg::Get("LevelUpBySelf"_key, DefaultLimit); }
+int32_t ZelkW5LevelUpTipUi::LevelUpManully() { return Game::ZelkFormulaCfg::Get("LevelUpManully"_key, DefaultLimit); }
 std::string ZelkW5LevelUpTipUi::LvUpCaption() { return ZelkUiText::T("W5.SEVIYE.LVUP"); }
 std::string ZelkW5LevelUpTipUi::TooltipText() { return ZelkNoticeOut::T(TipText); }
 

@@ -321,7 +321,7 @@ void ZelkW5StarChartUi::ClickCompose()
 void ZelkW5StarChartUi::ClickAugury()
 {
     const auto& augury = ZelkW5AuguryUi::Instance;
-    if (!Game::ZelkSystemSwitcher::On("LookStarSwitch", true))
+    if (!Game::ZelkSystemSwitcher::On("LookStarSwitch"_key, true))
         Roll(ClosedText, "YH.14");
     else if (!augury)
         Base::Log::Warning("[W5-YILDIZ] kehanet penceresi yok (kurulamadı) — eski panel W5'de yalnız dükkân");

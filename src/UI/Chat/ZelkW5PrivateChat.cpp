@@ -299,7 +299,7 @@ std::vector<uint32_t> ZelkW5PrivateChat::AutoReplyIds()
 {
     constexpr int32_t Most = 20;
     std::vector<uint32_t> ids;
-    for (const int32_t id : Game::ZelkFormulaCfg::GetIntArray("AutoReplyIDArray", Most, -1).value_or(std::vector<int32_t>()))
+    for (const int32_t id : Game::ZelkFormulaCfg::GetIntArray("AutoReplyIDArray"_key, Most, -1).value_or(std::vector<int32_t>()))
         if (id > 0)
             ids.push_back(uint32_t(id));
     return ids;

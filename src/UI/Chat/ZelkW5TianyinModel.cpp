@@ -21,8 +21,8 @@ float HueOf(const Engine::Color& color, float brightest, float spread)
 
 }
 
-float ZelkW5TianyinModel::MinExistSeconds() { return float(Game::ZelkFormulaCfg::Get("dwTianyinTextMinExistTime", 1)); }
-float ZelkW5TianyinModel::ExistSeconds() { return float(Game::ZelkFormulaCfg::Get("dwfTianyinTextExistTime", 5)); }
+float ZelkW5TianyinModel::MinExistSeconds() { return float(Game::ZelkFormulaCfg::Get("dwTianyinTextMinExistTime"_key, 1)); }
+float ZelkW5TianyinModel::ExistSeconds() { return float(Game::ZelkFormulaCfg::Get("dwfTianyinTextExistTime"_key, 5)); }
 std::string ZelkW5TianyinModel::ShoutName(std::string_view name) { return Base::Format("{0}:", name); }
 
 std::string ZelkW5TianyinModel::SuperName(std::string_view name, std::string_view zone, std::string_view gate)

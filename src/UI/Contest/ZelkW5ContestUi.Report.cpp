@@ -1,4 +1,5 @@
 #include "UI/Contest/ZelkW5ContestUi.h"
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Features/Contest/ZelkBattlefield.h"
@@ -35,13 +36,13 @@ int64_t ServerNow()
 
 BattleParams BattleParams::Parse(const Base::ConfigText& config)
 {
-    constexpr std::pair<std::string_view, int32_t BattleParams::*> Keys[] = {{"battle_A_week_open_time", &BattleParams::AWeek},
-                                                                             {"battle_A_long_time", &BattleParams::ALong},
-                                                                             {"battle_B_week_open_time", &BattleParams::BWeek},
-                                                                             {"battle_B_long_time", &BattleParams::BLong}};
+    constexpr std::pair<Base::ConfigKey, int32_t BattleParams::*> Keys[] = {{"battle_A_week_open_time"_key, &BattleParams::AWeek},
+                                                                            {"battle_A_long_time"_key, &BattleParams::ALong},
+                                                                            {"battle_B_week_open_time"_key, &BattleParams::BWeek},
+                                                                            {"battle_B_long_time"_key, &BattleParams::BLong}};
     BattleParams params;
     for (const auto& [key, field] : Keys)
-        if (const std::string* const value = config.Find("ER_BATTLE_INFO", key))
+        if (const std::string* const value = config.Find("ER_BATTLE_INFO", key.Name()))
             params.*field = Base::ParseInt(*value).value_or(params.*field);
     return params;
 }

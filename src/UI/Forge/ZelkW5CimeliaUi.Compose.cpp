@@ -63,14 +63,14 @@ float Blink(float since)
 
 }
 
-int32_t ZelkW5CimeliaUi::BaseNum() { return ZelkFormulaCfg::Get("HunQiBaseNum", 50); }
-int32_t ZelkW5CimeliaUi::OverstepNum() { return ZelkFormulaCfg::Get("HunQiOverstepNum", 30); }
+int32_t ZelkW5CimeliaUi::BaseNum() { return ZelkFormulaCfg::Get("HunQiBaseNum"_key, 50); }
+int32_t ZelkW5CimeliaUi::OverstepNum() { return ZelkFormulaCfg::Get("HunQiOverstepNum"_key, 30); }
 int32_t ZelkW5CimeliaUi::ShapeLv(int32_t id) { return Zelk::JiLian::ZelkQianKun::ShapeOfItem(id) - 1; }
 
 int32_t ZelkW5CimeliaUi::OverstepMoney(int32_t n)
 {
-    const float growth = float(std::pow(double(ZelkFormulaCfg::GetFloat("HunQiOverstepCoefficient", 1.13f)), n));
-    return Base::ToInt(ZelkFormulaCfg::GetFloat("HunQiOverstepMoney", 20) * growth);
+    const float growth = float(std::pow(double(ZelkFormulaCfg::GetFloat("HunQiOverstepCoefficient"_key, 1.13f)), n));
+    return Base::ToInt(ZelkFormulaCfg::GetFloat("HunQiOverstepMoney"_key, 20) * growth);
 }
 
 ZelkW5CimeliaUi::Match ZelkW5CimeliaUi::Matching(const ItemPtr& main, const ItemPtr& side)
@@ -378,7 +378,7 @@ uint32_t ZelkW5CimeliaUi::Refusal(const ItemPtr& main, const ItemPtr& side) cons
 {
     const auto *mainPet = ZelkJiLian::HireOf(main), *sidePet = ZelkJiLian::HireOf(side);
     const int32_t level = LevelNow ? LevelNow() : JiLian()->Level(), today = JiLian()->HunQiUpLevelNum;
-    if (!SameElement(main, side) && mainPet && mainPet->StarLevel > ZelkFormulaCfg::Get("wuxing_comp_xingji_limit", -1))
+    if (!SameElement(main, side) && mainPet && mainPet->StarLevel > ZelkFormulaCfg::Get("wuxing_comp_xingji_limit"_key, -1))
         return WuxingLimitText;
     if (!SameType(main, side))
         return TypeText;

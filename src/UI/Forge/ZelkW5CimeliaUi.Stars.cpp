@@ -57,7 +57,7 @@ float ZelkW5CimeliaUi::LevelupPropValue(float ini, float old, int32_t newLvTotal
 
 std::vector<Markup> ZelkW5CimeliaUi::NextStarValues(const ItemPtr& item, bool fullMatch)
 {
-    const int32_t honorMax = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("ER_Attrib_Housecarl_Honor_Lv_Max", "C1", 50));
+    const int32_t honorMax = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("ER_Attrib_Housecarl_Honor_Lv_Max", "C1"_key, 50));
     const int32_t refinings = ZelkJiLian::RuleOf(item).Refinings;
     std::vector<Markup> values;
     for (const auto& effect : ShownEffects(item)) {

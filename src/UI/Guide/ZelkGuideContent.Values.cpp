@@ -1,5 +1,6 @@
 #include "UI/Guide/ZelkGuideContent.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Season/TalvorCorpsData.h"
@@ -88,11 +89,11 @@ std::vector<KeyRow> KeyRows()
 
 std::string Num(int64_t n) { return n < 1 ? "" : ZelkUiText::Num(n); }
 
-float BattleCfg(std::string_view name)
+float BattleCfg(const Base::ConfigKey& key)
 {
     static Game::ZelkClientData::Cached<Base::ConfigText> battle(
         [] { return Game::ZelkClientData::Config("erdata/SysBattleParam.cfg", {.ExactNames = true, .LastWins = true}); });
-    const std::string* const value = battle->Find("ER_BATTLE_INFO", name);
+    const std::string* const value = battle->Find("ER_BATTLE_INFO", key.Name());
     return value ? Base::ConfigText::Float(*value).value_or(NAN) : NAN;
 }
 
@@ -121,7 +122,7 @@ std::string DefaultDataValue(std::string_view name)
         {"veldran.kisi", corps.perMember},
         {"veldran.min", corps.minContribution},
         {"veldran.kademe", std::ssize(corps.tiers)},
-        {"bayrak.mesafe", Base::RoundToInt(BattleCfg("BattleBigFlagAwardDis"))},
+        {"bayrak.mesafe", Base::RoundToInt(BattleCfg("BattleBigFlagAwardDis"_key))},
         {"bayrak.yerde", FlagSecondsOnGround},
         {"plat.deneyim", pass ? pass->ExpPercent : usual.expPercent},
         {"plat.altin", pass ? pass->MoneyPercent : usual.moneyPercent},

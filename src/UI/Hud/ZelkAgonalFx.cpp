@@ -54,7 +54,7 @@ Ref<ZelkAgonalFx> ZelkAgonalFx::Attach(const Ref<Canvas>& canvas, const Ref<Zelk
     return fx;
 }
 
-float ZelkAgonalFx::AgonalBlood() { return Game::ZelkFormulaCfg::GetFloat("AgonalBlood", 20); }
+float ZelkAgonalFx::AgonalBlood() { return Game::ZelkFormulaCfg::GetFloat("AgonalBlood"_key, 20); }
 
 bool ZelkAgonalFx::ShouldShow(float hp, float maxHp, float agonalPercent)
 {

@@ -247,7 +247,7 @@ void ZelkCursorItem::AskToDestroy(Base::Vec2 ground, const ItemPtr& item)
 
 void ZelkCursorItem::DiscardFromMouse(Base::Vec2 ground, const ItemPtr& item)
 {
-    const int32_t stars = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("GLB", "Housecarl_Discard_Prompt_StarLv", 2));
+    const int32_t stars = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("GLB", "Housecarl_Discard_Prompt_StarLv"_key, 2));
     if (!item || !item->Raw || !item->Raw->Hire || item->Raw->Hire->StarLevel < stars)
         Discard(ground);
     else

@@ -50,11 +50,11 @@ int32_t SonLevel(const ItemWholeInfo& w) { return std::popcount(w.SubEffectFlag 
 
 int32_t CompoundNeed(int32_t color)
 {
-    static constexpr std::pair<const char*, int32_t> needs[] = {
-        {"Compound_needScore_GrayToWhite", 3},      {"Compound_needScore_WhiteToBlue", 9},
-        {"Compound_needScore_BlueToGreen", 27},     {"Compound_needScore_GreenToPink", 81},
-        {"Compound_needScore_PinkToRed", 162},      {"Compound_needScore_RedToYellow", 324},
-        {"Compound_needScore_YellowToGolden", 648}, {"Compound_needScore_GoldenToPurple", 1296}};
+    static constexpr std::pair<Base::ConfigKey, int32_t> needs[] = {
+        {"Compound_needScore_GrayToWhite"_key, 3},      {"Compound_needScore_WhiteToBlue"_key, 9},
+        {"Compound_needScore_BlueToGreen"_key, 27},     {"Compound_needScore_GreenToPink"_key, 81},
+        {"Compound_needScore_PinkToRed"_key, 162},      {"Compound_needScore_RedToYellow"_key, 324},
+        {"Compound_needScore_YellowToGolden"_key, 648}, {"Compound_needScore_GoldenToPurple"_key, 1296}};
     return size_t(color) < std::size(needs) ? Game::ZelkFormulaCfg::Get(needs[color].first, needs[color].second) : 0;
 }
 

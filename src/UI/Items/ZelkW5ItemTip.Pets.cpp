@@ -177,7 +177,7 @@ void ItemDescription::Cimelia()
     }
     if (_record->FunItemActiveFlag & 2)
         Centred(Text(25081), Color::Of(255, 255, 0));
-    else if (pet.StarLevel + 1LL >= Game::ZelkFormulaCfg::Get("BindPetItemStarLv", 8))
+    else if (pet.StarLevel + 1LL >= Game::ZelkFormulaCfg::Get("BindPetItemStarLv"_key, 8))
         Centred(Text(25084), White);
     CimeliaClosing();
 }

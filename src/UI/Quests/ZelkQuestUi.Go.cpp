@@ -101,7 +101,7 @@ bool ZelkQuestUi::MainTaskTransOffered(int32_t taskId)
     using namespace Protocol::Game::AutoPathMessages;
     constexpr int32_t QuestBag = 2;
     const auto& bag = Items::ZelkInventory::Instance;
-    if (taskId < MainTaskMin || taskId > MainTaskMax || !Game::ZelkSystemSwitcher::On("MainTaskTrans", false) || !bag)
+    if (taskId < MainTaskMin || taskId > MainTaskMax || !Game::ZelkSystemSwitcher::On("MainTaskTrans"_key, false) || !bag)
         return false;
     const auto items = bag->InPanel(QuestBag);
     return std::any_of(items.begin(), items.end(), [](const auto& item) { return item->ExcelId == MainTransItem; });

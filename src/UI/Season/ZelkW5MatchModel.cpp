@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5MatchModel.h"
 
+#include "Base/ConfigKey.h"
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Features/Contest/ZelkArena.h"
@@ -250,7 +251,7 @@ CampScores ParseCampScores(const Base::ConfigText& cfg)
 {
     constexpr size_t first = 4;
     for (const Base::ConfigText::Line& line : cfg.Lines()) {
-        if (line.Section != "ER_BATTLE_INFO" || line.Key != "battle_Game_Score_Arr")
+        if (line.Section != "ER_BATTLE_INFO" || !line.Key.starts_with("battle_Game_Score_Arr"_key.Name()))
             continue;
         const auto values = Base::ConfigText::List(line.Value);
         CampScores scores{};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "UI/Forge/SoulCell.h"
 #include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
@@ -19,7 +20,7 @@ public:
 
     static constexpr int32_t MaxSlots = 30, CopySlot = -1;
     static constexpr float Height = 580, GridW = 314, Pitch = 52, MinLeftW = 180;
-    static constexpr const char* SwitchName = "PetBag";
+    static constexpr Base::ConfigKey SwitchName = "PetBag"_key;
     static constexpr uint32_t CopyCaption = 91818, StartCaption = 91819, BackCaption = 92491, DestroyCaption = 91820,
                               CopyNameText = 91821, ExplainTitleText = 91822, ExplainText = 16567, WuXingText0 = 54450,
                               NotCimeliaText = 10834, AwakenedText = 10826, LevelText = 10831, CancelConfirmText = 40263,

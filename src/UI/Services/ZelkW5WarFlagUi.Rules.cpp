@@ -28,14 +28,14 @@ struct Rules {
 Rules LoadCfg()
 {
     using Game::ZelkFormulaCfg;
-    const auto list = [](const char* key, int32_t count) {
+    const auto list = [](const Base::ConfigKey& key, int32_t count) {
         return ZelkFormulaCfg::GetIntArray(key, count, 0).value_or(std::vector<int32_t>(size_t(count)));
     };
     Rules rules{
-        ZelkFormulaCfg::GetFloatArray("CHAT_ITEM_BACKFLAG_SCORE", 2 * Rules::MostWeights, 0).value_or(std::vector<float>()),
-        list("CHAT_ITEM_RANK_GRADE", Rules::Steps),
-        list("CHAT_ITEM_RANK_RATE", Rules::Steps),
-        list("CHAT_ITEM_COST_LEVEL", 2 * Rules::Steps),
+        ZelkFormulaCfg::GetFloatArray("CHAT_ITEM_BACKFLAG_SCORE"_key, 2 * Rules::MostWeights, 0).value_or(std::vector<float>()),
+        list("CHAT_ITEM_RANK_GRADE"_key, Rules::Steps),
+        list("CHAT_ITEM_RANK_RATE"_key, Rules::Steps),
+        list("CHAT_ITEM_COST_LEVEL"_key, 2 * Rules::Steps),
         {}};
     if (const auto table = Game::ZelkClientData::Table("BackFlagLevelTable"))
         for (int32_t row = 0; row < table->RowCount(); row++)

@@ -1,4 +1,5 @@
 #include "UI/Settings/ZelkW5SettingsUi.h"
+#include "Base/ConfigKey.h"
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
@@ -76,7 +77,8 @@ const ZelkW5SettingsUi::ListDef Advanced[] = {
 /// The sizes that the legacy client's setup offers, by their numbers.
 std::vector<std::string> SetupSizes()
 {
-    constexpr std::string_view key = "ResolutionValue";
+    constexpr Base::ConfigKey start = "ResolutionValue"_key;
+    const std::string_view key = start.Name();
     std::map<int32_t, std::string> byNumber;
     const Base::ConfigText setup = Game::ZelkClientData::Config("data/VunSetupText.ini");
     for (const Base::ConfigText::Line& line : setup.Lines())

@@ -191,7 +191,7 @@ void ZelkW5SystemMenuUi::ClickTake(int32_t k)
 {
     if (k != 0 && k != 1)
         ClickOnlinePrizeTemp();
-    else if (!Game::ZelkSystemSwitcher::On(k == 0 ? "GiftPerDaySwitch" : "PayPerDaySwitch", true))
+    else if (!Game::ZelkSystemSwitcher::On(k == 0 ? "GiftPerDaySwitch"_key : "PayPerDaySwitch"_key, true))
         OffBox();
     else if (Gifts::ZelkGifts* gifts = Rewards())
         k == 0 ? gifts->TakeDailyGiftUnchecked() : gifts->TakeDailyPayUnchecked();

@@ -142,7 +142,10 @@ void ZelkW5SystemMenuUi::SetLoginState(bool on)
     _buttonRow->SetActive(!on);
 }
 
-bool ZelkW5SystemMenuUi::LoginPanelFor(int32_t level) { return level >= Game::ZelkFormulaCfg::Get("ShowLoginoutLevelMin", 20); }
+bool ZelkW5SystemMenuUi::LoginPanelFor(int32_t level)
+{
+    return level >= Game::ZelkFormulaCfg::Get("ShowLoginoutLevelMin"_key, 20);
+}
 
 // ---- the buttons
 

@@ -1,5 +1,6 @@
 #include "UI/Social/ZelkW5CorpsNpcUi.h"
 
+#include "Base/ConfigKey.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -42,7 +43,10 @@ void ZelkW5CorpsNpcUi::Ask(const Markup& message, std::function<void(ZelkGuild&,
 
 // ---- joining
 
-int32_t ZelkW5CorpsNpcUi::JoinMinLevel() { return JoinMinLevelForTest ? *JoinMinLevelForTest : CfgInt("JoinCorpsMinLevel", 0); }
+int32_t ZelkW5CorpsNpcUi::JoinMinLevel()
+{
+    return JoinMinLevelForTest ? *JoinMinLevelForTest : CfgInt("JoinCorpsMinLevel"_key, 0);
+}
 
 int32_t ZelkW5CorpsNpcUi::Level() const
 {
@@ -73,10 +77,11 @@ void ZelkW5CorpsNpcUi::OnJoin()
 
 Markup ZelkW5CorpsNpcUi::CreateHint()
 {
-    const int32_t charter = CfgInt("CreateCorpsNeededItem", ZelkGuild::CreateItem);
-    return ZelkW5Wording::Filled(
-        CreateHintText, {Protocol::Game::CorpsRequests::MaxNameChars, CfgInt("CreateCorpsMinLevel", ZelkGuild::CreateMinLevel),
-                         Items::ZelkItemDb::Get(uint32_t(charter)) ? Items::ZelkItemDb::Name(charter) : ""});
+    const int32_t charter = CfgInt("CreateCorpsNeededItem"_key, ZelkGuild::CreateItem);
+    return ZelkW5Wording::Filled(CreateHintText,
+                                 {Protocol::Game::CorpsRequests::MaxNameChars,
+                                  CfgInt("CreateCorpsMinLevel"_key, ZelkGuild::CreateMinLevel),
+                                  Items::ZelkItemDb::Get(uint32_t(charter)) ? Items::ZelkItemDb::Name(charter) : ""});
 }
 
 void ZelkW5CorpsNpcUi::CreateBox(const std::string& text)

@@ -6,6 +6,8 @@
 #include "Base/Regex.h"
 #include "Base/TextTable.h"
 #include "Base/Turkish.h"
+#include "Formats/IO/CaseInsensitivePath.h"
+#include "Game/Client/ZelkFormulaCfg.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -241,7 +243,7 @@ const std::map<int32_t, LevelRow>& Levels(const Root& clientRoot)
     return levels;
 }
 
-int32_t MaxLevel(const Root& clientRoot) { return CfgInt("CorpsLevelMax", -1, clientRoot); }
+int32_t MaxLevel(const Root& clientRoot) { return CfgInt("CorpsLevelMax"_key, -1, clientRoot); }
 
 Verdict UpgradeCheck(bool inGuild, int32_t rankLevel, int32_t level, int32_t maxLevel)
 {
@@ -274,8 +276,8 @@ int64_t DonateAmount(std::string_view typed, int64_t max)
 {
     return std::max<int64_t>(0, std::min(Base::ParseLong(Base::Trim(typed)).value_or(0), max));
 }
-int32_t MoneyLogMax(const Root& clientRoot) { return CfgInt("CorpsMoneyLogMax", 500, clientRoot); }
-int32_t MoneyCharge(const Root& clientRoot) { return CfgInt("CorpsMoneyCharge", 0, clientRoot); }
+int32_t MoneyLogMax(const Root& clientRoot) { return CfgInt("CorpsMoneyLogMax"_key, 500, clientRoot); }
+int32_t MoneyCharge(const Root& clientRoot) { return CfgInt("CorpsMoneyCharge"_key, 0, clientRoot); }
 Verdict PointManageCheck(int32_t myRank) { return myRank == RankLeader ? Pass : Verdict{PointNoRight}; }
 int64_t PointAmount(std::string_view typed, bool subtract, int64_t current)
 {
@@ -302,7 +304,7 @@ Verdict AllyCheck(bool add, std::string_view typed, uint32_t ownCorps, std::span
 bool AllyEmptiesBox(Verdict verdict) { return !verdict.Ok() && verdict.Id != AllyAddEmpty && verdict.Id != AllyDelEmpty; }
 int32_t AllyCost(bool add, const Root& clientRoot)
 {
-    return CfgInt(add ? "nCorpsAddFriendCost" : "nCorpsDelFriendCost", 0, clientRoot);
+    return CfgInt(add ? "nCorpsAddFriendCost"_key : "nCorpsDelFriendCost"_key, 0, clientRoot);
 }
 
 Wording AllyConfirm(bool add, std::string_view name, uint32_t corpsId, std::string_view money, const TextById& text)
@@ -347,18 +349,18 @@ std::string Date(int64_t unixSeconds)
     return unixSeconds < 1 ? "" : Base::Format("{0,4}-{1:00}-{2:00}", day.Year(), day.Month(), day.Day());
 }
 
-int32_t GiveLeaderCooldownMinutes(const Root& clientRoot) { return CfgInt("GiveLeaderCoolDownTime", 10, clientRoot); }
+int32_t GiveLeaderCooldownMinutes(const Root& clientRoot) { return CfgInt("GiveLeaderCoolDownTime"_key, 10, clientRoot); }
 
-int32_t CfgInt(std::string_view key, int32_t def, const Root& clientRoot)
+int32_t CfgInt(const Base::ConfigKey& key, int32_t def, const Root& clientRoot)
 {
-    const Root root = clientRoot ? clientRoot : ClientRoot();
-    const auto file = root && !root->empty() ? Base::Files::TryRead(Path(*root) / "erdata/FormulaParameter.cfg") : std::nullopt;
-    if (!file)
-        return def;
-    const Base::ConfigText config(Base::FromLatin1(*file), {.Comments = ";/"});
+    using Base::ConfigText;
+    const ConfigText own =
+        clientRoot ? ConfigText::Load(Formats::IO::InAnyCase(*clientRoot, "erdata/FormulaParameter.cfg")) : ConfigText("");
     std::optional<int32_t> elsewhere;
-    for (const Base::ConfigText::Line& line : config.Lines()) {
-        const auto value = Base::EqualsIgnoreCase(line.Key, key) ? Base::ParseInt(line.Value) : std::nullopt;
+    for (const ConfigText::Line& line : (clientRoot ? own : Game::ZelkFormulaCfg::File()).Lines()) {
+        const auto value = Base::EqualsIgnoreCase(line.Key, key.Name())
+                               ? Base::ParseInt(Base::Trim(line.Value.substr(0, line.Value.find('/'))))
+                               : std::nullopt;
         if (value && Base::EqualsIgnoreCase(line.Section, "GLB"))
             return *value;
         if (!elsewhere)

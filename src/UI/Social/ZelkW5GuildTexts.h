@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/ConfigKey.h"
 #include "Base/DateTime.h"
 #include "Protocol/Game/Social/CorpsMessages.h"
 
@@ -181,7 +182,7 @@ std::string PT(uint32_t id);                      // a text of the game; its pla
 Base::DateTime LocalTime(int64_t unixSeconds);    // all dates of a guild are those of the player's calendar
 std::string Date(int64_t unixSeconds);            // "2024-03-07"; empty for no time
 int32_t GiveLeaderCooldownMinutes(const Root& clientRoot = {});
-int32_t CfgInt(std::string_view key, int32_t def, const Root& clientRoot = {});    // reads the file each time
+int32_t CfgInt(const Base::ConfigKey& key, int32_t def, const Root& clientRoot = {});
 Root ClientRoot();
 
 // ---- payloads and replies: ZelkW5GuildTexts.Wire.cpp

@@ -31,7 +31,7 @@ enum Cell { NameCell, RankCell };
 
 int64_t FirstNewDay()    // who joined on it, or later, is new
 {
-    const int32_t days = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("GLB", "CorpsNewMemberDayLimit", 7));
+    const int32_t days = Base::ToInt(Game::ZelkFormulaCfg::GetFloatIn("GLB", "CorpsNewMemberDayLimit"_key, 7));
     return Base::DateTime::UtcNow().UnixSeconds() / Day - days + 1;
 }
 

@@ -108,7 +108,7 @@ int64_t ZelkShopUi::SellValue(const ItemPtr& item)
     return Truncated(vip * (pk * float(Items::ZelkItemDb::SellPrice(item->Def(), item->Count, item->Star))));
 }
 
-int64_t ZelkShopUi::MaxMoneyInTrade() { return Game::ZelkFormulaCfg::Get("MaxMoneyInTrade", INT32_MAX); }
+int64_t ZelkShopUi::MaxMoneyInTrade() { return Game::ZelkFormulaCfg::Get("MaxMoneyInTrade"_key, INT32_MAX); }
 
 bool ZelkShopUi::OverTradeLimit(int64_t money, std::string_view rule)
 {

@@ -1,6 +1,7 @@
 #include "Features/Social/ZelkGuild.h"
 
 #include "Base/Clock.h"
+#include "Base/ConfigKey.h"
 #include "Base/Files.h"
 #include "Features/Social/ZelkCorpsBillboard.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -202,8 +203,8 @@ TEST(GuildRules, TheGlobalSectionWinsAmongSettings)
     const Base::Files::TemporaryFolder root;
     Base::Files::Write(root.At() / "erdata/FormulaParameter.cfg",
                        "a = 30 ; old\nb = x\nb = 12/ note\nb = 13\nc = x\n[glb]\nA = 15\n");
-    for (const auto& [key, value] : {std::pair("a", 15), {"b", 12}, {"c", -7}})
-        EXPECT_EQ(Rules::CfgInt(key, -7, root.At().string()), value) << key;
+    for (const auto& [key, value] : {std::pair("a"_key, 15), {"b"_key, 12}, {"c"_key, -7}})
+        EXPECT_EQ(Rules::CfgInt(key, -7, root.At().string()), value) << key.Name();
 }
 
 TEST(GuildRules, OneMomentIsOneDayEverywhere)

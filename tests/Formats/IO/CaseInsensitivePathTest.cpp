@@ -51,3 +51,14 @@ TEST(CaseInsensitivePath, RemembersEachFolder)
     EXPECT_EQ(paths.Resolve(folder.At() / "later", "A.txt"), std::nullopt);
     EXPECT_EQ(CaseInsensitivePath().Resolve(folder.At(), "NEW.txt"), folder.At() / "new.txt");
 }
+
+TEST(CaseInsensitivePath, GivesAFileOrFolderForOneQuestion)
+{
+    const Files::TemporaryFolder folder;
+    const Files::Path file = folder.At() / "ERData" / "Data" / "Equip.bin";
+    Files::Write(file, "");
+    using Zelk::Formats::IO::InAnyCase;
+    EXPECT_EQ(InAnyCase(folder.At(), "erdata/data/equip.bin"), file);
+    EXPECT_EQ(InAnyCase(folder.At(), "erdata/data"), file.parent_path());
+    EXPECT_EQ(InAnyCase(folder.At(), "erdata/other.cfg"), folder.At() / "erdata/other.cfg") << "as asked for, when there is none";
+}

@@ -8,6 +8,7 @@
 
 #include <filesystem>
 
+using Zelk::operator""_key;
 using Zelk::Game::ZelkFormulaCfg;
 namespace ZelkClientData = Zelk::Game::ZelkClientData;
 
@@ -44,44 +45,45 @@ TEST(ZelkFormulaCfg, ReadsNumbersInEveryForm)
                                 "=5\r\n = 6\r\nplain text\r\n"
                                 "[Pet]\nRate = 2\n");
     const struct {
-        const char* key;
+        Zelk::Base::ConfigKey key;
         int32_t value;
-    } ints[] = {{"MAXLEVEL", 150}, {"Level", 3}, {"nLevel", 3}, {"nnLevel", 3}, {"NLevel", 3}, {"NNLevel", -9},
-                {"Rate", 2},       {"Twice", 7}, {"Early", 1},  {"", -9},       {"Luck", -9}};
+    } ints[] = {{"MAXLEVEL"_key, 150}, {"Level"_key, 3},    {"nLevel"_key, 3}, {"nnLevel"_key, 3},
+                {"NLevel"_key, 3},     {"NNLevel"_key, -9}, {"Rate"_key, 2},   {"Twice"_key, 7},
+                {"Early"_key, 1},      {""_key, -9},        {"Luck"_key, -9}};
     for (const auto& c : ints)
-        EXPECT_EQ(ZelkFormulaCfg::Get(c.key, -9), c.value) << c.key;
+        EXPECT_EQ(ZelkFormulaCfg::Get(c.key, -9), c.value) << c.key.Name();
 
-    EXPECT_EQ(ZelkFormulaCfg::GetFloat("rate", 0), 1.5f);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloat("MaxLevel", 0), 150);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloat("Level", 0), 0) << "only whole numbers go by an n";
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("player", "maxlevel", 0), 150);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Player", "Rate", 9), 9) << "what follows the number counts here";
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("PLAYER", "Luck", 9), -2.5f) << "an open bracket begins no section";
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Pet", "Rate", 9), 2);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Rate", 9), 9);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Early", 9), 1);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("rate"_key, 0), 1.5f);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("MaxLevel"_key, 0), 150);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("Level"_key, 0), 0) << "only whole numbers go by an n";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("player", "maxlevel"_key, 0), 150);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Player", "Rate"_key, 9), 9) << "what follows the number counts here";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("PLAYER", "Luck"_key, 9), -2.5f) << "an open bracket begins no section";
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("Pet", "Rate"_key, 9), 2);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Rate"_key, 9), 9);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatIn("", "Early"_key, 9), 1);
 }
 
 TEST(ZelkFormulaCfg, ReadsLists)
 {
     const Parameters parameters("Ints = (1, 2,, x) ; four\nFloats = {1.5f, .5, 3}\n");
-    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("ints", 5, -1), (std::vector{1, 2, -1, -1, -1}));
-    EXPECT_EQ(ZelkFormulaCfg::GetFloatArray("Floats", 2, 0), (std::vector{1.5f, 0.5f}));
-    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("none", 5, -1), std::nullopt);
+    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("ints"_key, 5, -1), (std::vector{1, 2, -1, -1, -1}));
+    EXPECT_EQ(ZelkFormulaCfg::GetFloatArray("Floats"_key, 2, 0), (std::vector{1.5f, 0.5f}));
+    EXPECT_EQ(ZelkFormulaCfg::GetIntArray("none"_key, 5, -1), std::nullopt);
 }
 
 TEST(ZelkFormulaCfg, FollowsTheClientRoot)
 {
     {
         const Parameters first("A = 1");
-        EXPECT_EQ(ZelkFormulaCfg::Get("A", 0), 1);
+        EXPECT_EQ(ZelkFormulaCfg::Get("A"_key, 0), 1);
     }
     {
         const Parameters second("A = 2");
-        EXPECT_EQ(ZelkFormulaCfg::Get("A", 0), 2);
+        EXPECT_EQ(ZelkFormulaCfg::Get("A"_key, 0), 2);
     }
     const Parameters none("");
-    EXPECT_EQ(ZelkFormulaCfg::Get("A", 7), 7);
+    EXPECT_EQ(ZelkFormulaCfg::Get("A"_key, 7), 7);
 }
 
 TEST(ZelkFormulaCfg, SaysOnceThatTheFileCantBeRead)
@@ -92,8 +94,8 @@ TEST(ZelkFormulaCfg, SaysOnceThatTheFileCantBeRead)
     std::filesystem::create_symlink("/proc/self/mem", file);    // a file whose first byte is an error
     std::vector<std::string> log;
     const auto before = Zelk::Base::Log::SetHandler([&](const Zelk::Base::Log::Line& line) { log.push_back(line.Text); });
-    EXPECT_EQ(ZelkFormulaCfg::Get("A", 7), 7);
-    EXPECT_EQ(ZelkFormulaCfg::GetFloat("A", 8), 8);
+    EXPECT_EQ(ZelkFormulaCfg::Get("A"_key, 7), 7);
+    EXPECT_EQ(ZelkFormulaCfg::GetFloat("A"_key, 8), 8);
     Zelk::Base::Log::SetHandler(before);
     ASSERT_EQ(log.size(), 1u);
     EXPECT_TRUE(log[0].starts_with("[ZELK-SYS] FormulaParameter.cfg okunamadı: can't read")) << log[0];

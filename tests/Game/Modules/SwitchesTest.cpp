@@ -49,11 +49,12 @@ TEST_F(SwitchesTest, FilesAreReadLineByLine)
               "=1\n"
               "# Kapali=1\n");
     const struct {
-        const char* Name;
+        Base::ConfigKey Name;
         int32_t Value;
-    } cases[] = {{"MailSystem", 0}, {"PetBag", 1}, {"Negatif", -3}, {"Harfli", 7}, {"Kapali", 7}, {"mailsystem", 7}, {"", 7}};
+    } cases[] = {{"MailSystem"_key, 0}, {"PetBag"_key, 1},     {"Negatif"_key, -3}, {"Harfli"_key, 7},
+                 {"Kapali"_key, 7},     {"mailsystem"_key, 7}, {""_key, 7}};
     for (const auto& [name, value] : cases)
-        EXPECT_EQ(ZelkSystemSwitcher::Get(name, 7), value) << name;
+        EXPECT_EQ(ZelkSystemSwitcher::Get(name, 7), value) << name.Name();
     EXPECT_EQ(ZelkSystemSwitcher::Source, "istemci");
 }
 
@@ -61,8 +62,8 @@ TEST_F(SwitchesTest, AnEmptyClientFileLeavesThePackagedOne)
 {
     PutClient("; nothing here\n");
     Put("Zelk/sistem_anahtar.txt", "Shop = 1");
-    EXPECT_TRUE(ZelkSystemSwitcher::On("Shop", false));
-    EXPECT_TRUE(ZelkSystemSwitcher::On("Corps", true)) << "as the caller says";
+    EXPECT_TRUE(ZelkSystemSwitcher::On("Shop"_key, false));
+    EXPECT_TRUE(ZelkSystemSwitcher::On("Corps"_key, true)) << "as the caller says";
     EXPECT_EQ(ZelkSystemSwitcher::Source, "gömülü");
 }
 
@@ -71,9 +72,9 @@ TEST_F(SwitchesTest, WhatTheServerSaysHolds)
     PutClient("MailSystem=1");
     TestData::ModuleLink server;
     const ZelkSwitchUpdate updates(server.Link);
-    EXPECT_TRUE(ZelkSystemSwitcher::On("MailSystem", false));
+    EXPECT_TRUE(ZelkSystemSwitcher::On("MailSystem"_key, false));
     server.Say(13231, {134, 0});
-    EXPECT_FALSE(ZelkSystemSwitcher::On("MailSystem", true));
+    EXPECT_FALSE(ZelkSystemSwitcher::On("MailSystem"_key, true));
     server.Say(13231, {240, 1});
     EXPECT_EQ(updates.Updates, 1) << "there is no such switch";
     EXPECT_EQ(ZelkSwitchUpdate::NameOf(239), "EXP_Store");

@@ -428,6 +428,33 @@ TEST(Fight, SitsJumpsAndDraws)
     EXPECT_EQ(weapon.WindupPlays, 2);
 }
 
+TEST(Fight, WhoStaysBehindOnAChangeOfTheMapIsForgotten)
+{
+    using Character::ZelkWeaponStance;
+    PlayedGame game({.Level = 30});
+    const Ref<Game::ZelkAvatar> bora = Join(game), self = game.Client->Self;
+    const auto armed = std::make_shared<Protocol::Game::SoldierInitData>();
+    armed->HoldWeaponState = ZelkWeaponStance::HoldHand;
+    armed->WalkSpeed = 3;
+    for (const Ref<Game::ZelkAvatar>& each : {bora, self})
+        game.Client->NetEventSeen.Raise(Net::PlayerObjectEvent{.Crid = each->crid, .Init = armed});
+    game.Client->NetEventSeen.Raise(Net::EnterRoomEvent());
+
+    const struct {
+        Ref<Game::ZelkAvatar> Who;
+        uint8_t Hold;
+        float WalkSpeed;
+        bool HasPkState;
+    } cases[] = {{bora, ZelkWeaponStance::HoldBack, 0, false}, {self, ZelkWeaponStance::HoldHand, 3, true}};
+    bora->walkSpeed = self->walkSpeed = 0;    // whoever is remembered gets his own back
+    game.Wait(0.5f);
+    for (const auto& c : cases) {
+        EXPECT_EQ(ZelkWeaponStance::Instance->HoldOf(c.Who->crid), c.Hold) << c.Who->displayName;
+        EXPECT_EQ(c.Who->walkSpeed, c.WalkSpeed) << c.Who->displayName;
+        EXPECT_EQ(Game::ZelkPk::Instance->StateOf(c.Who->crid) != nullptr, c.HasPkState) << c.Who->displayName;
+    }
+}
+
 TEST(Fight, TheDeadComeBackInEachWay)
 {
     PlayedGame game;
