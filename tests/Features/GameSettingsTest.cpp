@@ -28,17 +28,18 @@ TEST(GameSettings, ComeFromTheFilesOfTheGame)
 {
     const std::string client = TestData::SampleClient().string();
     const std::string before = std::exchange(Game::ZelkClientData::Root, client);
+    const std::string tables = std::exchange(Items::ZelkItemTipData::DirOverride, client + "/erdata/Data");
     const std::tuple<const char*, double, double> cases[] = {
         {"the level for a shout", Chat::ChatTalkConfig::Load().ShoutMinLevel, 9},
         {"seconds between two calls to the world", Chat::ChatTalkConfig::Load().WorldCallCooldown[3], 99},
         {"seconds between two calls to the scene", Repute::ZelkRepute::Config().SceneCallCooldown[0], 21},
-        {"master's tasks a day", Quests::ZelkDailyTask::Params().EveryDayNum[0], 99},
+        {"hired tasks a day", Quests::ZelkDailyTask::Params().EveryDayNum[1], 99},
         {"seconds until the dead may rise", Game::ZelkRelive::PlayerReliveTime(), 9},
         {"lines of the guild's fund", UI::ZelkW5GuildTexts::MoneyLogMax(), 499},
         {"minutes to hatch the fourth vessel", JiLian::ZelkJiLian::HatchMinutes(495002), 0.5},
         {"the level for the way home", Vip::ZelkVip::MinLevelToMain(), 12},
         {"the VIP pet's switch", Vip::ZelkVipPet::ClientSwitch(), 1},
-        {"the price of a star soul", XingHun::ZelkXingHunParams::Load().Cfg.AuguryMoney[0], 29000},
+        {"the chance of a star soul", XingHun::ZelkXingHunParams::Load().Cfg.AuguryProbability[0], 3001},
         {"a won battle's score", UI::ZelkW5MatchModel::BattlefieldCampScores()[0], 999},
         {"seconds for the log-in", Net::ZelkNetConfig::LoginWaitSeconds(client), 59},
         {"the blue of a tip", std::round(Items::ZelkItemTipData::Color("Normal").B * 255), 237},
@@ -46,6 +47,7 @@ TEST(GameSettings, ComeFromTheFilesOfTheGame)
     for (const auto& [what, value, expected] : cases)
         EXPECT_EQ(value, expected) << what;
     Game::ZelkClientData::Root = before;
+    Items::ZelkItemTipData::DirOverride = tables;
 }
 
 TEST(GameSettings, ASwitchThatIsOffClosesItsFeature)

@@ -80,10 +80,12 @@ bool ReadRates(const std::string& dir, std::vector<float>& rates)
 {
     const Base::ConfigText file = Base::ConfigText::Load(Formats::IO::InAnyCase(dir, "../FormulaParameter.cfg"));
     const std::string* const value = file.Find("ItemMacting_rate"_key.Name());
-    for (const std::string_view part : Base::ConfigText::List(value ? *value : ""))
+    if (!value)
+        return false;
+    for (const std::string_view part : Base::ConfigText::List(*value))
         if (const auto rate = Base::ParseFloat(Base::Trim(part, "fF")))
             rates.push_back(*rate);
-    return value;
+    return true;
 }
 
 const Tables& Loaded()
