@@ -95,6 +95,11 @@ PointerEvent* EventSystem::Pointer(int pointer) const
 
 bool IsCancelled(const PointerEvent& e) { return !e.Dragging; }
 
+bool HasSwiped(const PointerEvent& e)
+{
+    return e.Pointer > PointerEvent::Mouse && current && (e.Position - e.PressPosition).Length() >= float(current->DragThreshold);
+}
+
 bool TakesPointer(const Ref<Node>& from)
 {
     return FindHandler<DownHandler>(from) || FindHandler<ClickHandler>(from) || FindHandler<DragHandler>(from)
@@ -265,8 +270,6 @@ void InputModule::Point(PointerEvent& e, const Vec2& position, const Hit& over)
     if (e.Pointer >= PointerEvent::Mouse)
         Bubble(over.Node, &MoveHandler::PointerMoved, e);
     const bool isFar = !e.UsesThreshold || (position - e.PressPosition).Length() >= float(current->DragThreshold);
-    if (e.Pointer > PointerEvent::Mouse && e.UsesThreshold && isFar)
-        e.MayClick = false;    // a finger that swipes doesn't tap where it ends
     if (!e.Dragged)
         return;
     if (!e.Dragging && isFar) {

@@ -70,6 +70,7 @@ Ref<Node> SendEnd(const Ref<Node>& to, void (Handler::*call)(Args...), std::type
 template <typename Handler>
 Ref<Node> FindHandler(const Ref<Node>& from);    // from here up
 bool IsCancelled(const PointerEvent& e);         // in DragEnded: nobody let go, the drag was broken off
+bool HasSwiped(const PointerEvent& e);           // in PointerClicked: a finger that was lifted away from where it was put
 bool TakesPointer(const Ref<Node>& from);        // whether anybody from here up hears of presses, drags or the wheel
 
 /// A whole left click on a node, as a player would make it.

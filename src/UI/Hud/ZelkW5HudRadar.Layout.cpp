@@ -1,7 +1,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "Engine/Ui/PointerEvent.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/ShapeMask.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Hud/HudParts.h"
@@ -49,7 +49,7 @@ public:
     {
         const Box& disc = *Box::Of(MyNode());
         const auto point = disc.FromScreen(e.Position, disc.CanvasCamera());
-        if (!hud || !point || e.Button != PointerButton::Left || e.Dragging)
+        if (!hud || !point || e.Button != PointerButton::Left || e.Dragging || Engine::Ui::HasSwiped(e))
             return;
         const Vec2 offset = *point - disc.Area().Center();
         if (AltHeld())

@@ -4,25 +4,21 @@
 #include "Engine/Core/Rest.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Image.h"
-#include "Engine/Ui/SendEvent.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
-#include "GameData/Items/EquipSlots.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5EnounceUi.h"
 #include "UI/Hud/ZelkMobileItemMenu.h"
-#include "UI/Hud/ZelkQuickDrop.h"
 #include "UI/Items/ZelkBagSplit.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkShopUi.h"
-#include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5SlotGrid.h"
 
 namespace Zelk::UI {
@@ -273,10 +269,6 @@ void ZelkItemCell::UseOrEquip()
 void ZelkItemCell::UseFromBag(const ItemPtr& item)
 {
     ZelkInventory& inventory = *ZelkInventory::Instance;
-    // The server puts fashion on, and says nothing to those whom it doesn't fit.
-    const int32_t fashion = GameData::Items::EquipSlots::FashionDressPos(item->ExcelId);
-    if (fashion >= 0 && ZelkNotice::Tell(Source, inventory.CanWearAt(item, fashion)))
-        return;
     const bool isBadge = ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn();
     if (!isBadge && !(item->Def() && item->Def()->IsEquipment()))
         ZelkNotice::Tell(Source, inventory.Use(item));
@@ -305,43 +297,6 @@ void ZelkItemCell::PointerLeft(PointerEvent&)
     HideTint();
     if (owner && !ZelkMobileItemMenu::StandsAt(Rect()))    // its menu stands beside what the tooltip says
         owner->HideTip(this);
-}
-
-// ---- by the mouse, an item can also be dragged
-
-void ZelkItemCell::DragBegan(PointerEvent& e)
-{
-    const bool carries =
-        e.Pointer == PointerEvent::Mouse && !Engine::Input::FingerPoints() && !viewOnly && Item() && !ZelkCursorItem::Carrying();
-    if (carries)
-        return;
-    e.Dragged = Engine::Ui::FindHandler<Engine::Ui::DragHandler>(MyNode().Parent());    // the list scrolls
-    Engine::Ui::Send(e.Dragged, &BeginDragHandler::DragBegan, e);
-}
-
-/// Who moves a little as he clicks, clicks.
-void ZelkItemCell::Dragged(PointerEvent& e)
-{
-    if (_isDraggedAway || (e.Over.Node && e.Over.Node->IsBelow(MyNode())))
-        return;
-    _isDraggedAway = true;
-    if (!ZelkCursorItem::TradeOpen())    // while that is open, nothing hangs on the pointer
-        LeftClick();
-}
-
-void ZelkItemCell::DragEnded(PointerEvent& e)
-{
-    if (!std::exchange(_isDraggedAway, false))
-        return;
-    const Ref<Node> over = e.Dragging ? e.Over.Node : Ref<Node>();    // else something has ended the gesture
-    const bool isPlace =
-        over && (over->FindAbove<ZelkItemCell>() || over->FindAbove<ZelkQuickDrop>() || over->FindAbove<ZelkW5Slot>());
-    if (isPlace && ZelkCursorItem::Held())
-        Engine::Ui::Bubble(over, &ClickHandler::PointerClicked, e);
-    if (ZelkCursorItem::Held() && (Item() || ZelkCursorItem::PutTo(panel, x, y)))    // back, or what lay in the other cell
-        ZelkCursorItem::PutBackOrFree().Drop();
-    if (over && !over->FindAbove<ZelkItemCell>() && !over->FindAbove<ZelkQuickDrop>() && ZelkItemClaim::Taker(*this))
-        UseOrEquip();    // it is for the window that a right click would give it to
 }
 
 }

@@ -12,10 +12,7 @@ using Items::ItemPtr;
 class ZelkItemCell : public Engine::Component,
                      public Engine::Ui::ClickHandler,
                      public Engine::Ui::EnterHandler,
-                     public Engine::Ui::ExitHandler,
-                     public Engine::Ui::BeginDragHandler,
-                     public Engine::Ui::DragHandler,
-                     public Engine::Ui::EndDragHandler {
+                     public Engine::Ui::ExitHandler {
 public:
     static Ref<ZelkItemCell> Build(const Ref<Box>& parent, std::string_view name, float x0, float y0, float size, int32_t panel,
                                    int32_t x, int32_t y, const Ref<ZelkBagUi>& owner, bool slotBg);
@@ -51,9 +48,6 @@ public:
     void PointerClicked(PointerEvent& e) override;
     void PointerEntered(PointerEvent& e) override;
     void PointerLeft(PointerEvent& e) override;
-    void DragBegan(PointerEvent& e) override;
-    void Dragged(PointerEvent& e) override;
-    void DragEnded(PointerEvent& e) override;
 
 private:
     void PutDown(const ItemPtr& held);
@@ -63,7 +57,6 @@ private:
 
     Ref<Image> _tint;
     float _cooling = 0;
-    bool _isDraggedAway = false;
 };
 
 /// A window's claim on clicks in the bag, made by one line in its source. They are asked in this order, and the first that

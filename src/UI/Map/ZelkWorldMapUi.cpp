@@ -6,6 +6,7 @@
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Render/Texture.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/RawImage.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
@@ -223,7 +224,7 @@ std::optional<Vec2> ZelkWorldMapUi::MouseWorld(Vec2 screen) const
 void ZelkWorldMapUi::OnPointerClick(const PointerEvent& e)
 {
     static double lastClick = -10;
-    if (e.Button != Engine::Ui::PointerButton::Left || MapCoverage <= 0 || !OwnScene())
+    if (e.Button != Engine::Ui::PointerButton::Left || Engine::Ui::HasSwiped(e) || MapCoverage <= 0 || !OwnScene())
         return;
     if (e.Over.Node && ClickBlocked && ClickBlocked(e.Over.Node))
         return;

@@ -195,7 +195,7 @@ TEST_F(Events, ALostFocusNeitherClicksNorDrops)
     EXPECT_EQ(loseFocus(), "Item ends cancelled, ") << "a call comes in";
 }
 
-TEST_F(Events, AFingerThatSwipesOrPinchesDoesntTap)
+TEST_F(Events, AFingerTapsWhereItEndsUnlessItPinches)
 {
     const Ref<Box> map = Place("Map", 0, 0, 500, 500), mark = Place("Mark", 10, 10, 50, 50, map),
                    button = Place("Button", 600, 0, 50, 50);
@@ -208,10 +208,9 @@ TEST_F(Events, AFingerThatSwipesOrPinchesDoesntTap)
     put(0, TouchPhase::Began, {100, 100});
     put(0, TouchPhase::Moved, {105, 100});
     EXPECT_EQ(put(0, TouchPhase::Ended, {105, 100}), "Map up, Map click, ") << "a trembling finger";
-    put(0, TouchPhase::Began, {100, 100});
-    put(0, TouchPhase::Moved, {200, 100});
-    put(0, TouchPhase::Moved, {100, 100});
-    EXPECT_EQ(put(0, TouchPhase::Ended, {100, 100}), "Map up, ") << "it has come back";
+    put(0, TouchPhase::Began, {610, 10});
+    put(0, TouchPhase::Moved, {640, 10});
+    EXPECT_EQ(put(0, TouchPhase::Ended, {640, 10}), "Button up, Button click, ") << "a thumb that rolls";
 
     put(0, TouchPhase::Began, {100, 100});
     EXPECT_EQ(put(1, TouchPhase::Began, {30, 30}), "Mark down, ");

@@ -146,4 +146,12 @@ TEST(Clicks, SwipesAndPinchesOnTheMapLeadNowhere)
     game.Play(SelfTests::Hands::Tap(middle));
     game.Wait(0.2f);
     EXPECT_NE(map.LastGo, "");
+
+    game.Press(Engine::Key::M);
+    game.Wait(1);
+    const Vec2 radar = game.Ui->ScreenCenter(&game.See("TakimHedefTik"));
+    const int32_t orders = game.Client->MoveOrders;
+    game.Play(SelfTests::Hands::Swipe(radar - Vec2{20, 30}, radar + Vec2{20, 30}));
+    game.Wait(0.2f);
+    EXPECT_EQ(game.Client->MoveOrders, orders) << "the small one, too";
 }
