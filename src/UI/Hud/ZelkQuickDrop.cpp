@@ -19,9 +19,6 @@ void ZelkQuickDrop::Dropped(PointerEvent&)
 void ZelkQuickDrop::PointerClicked(PointerEvent& e)
 {
     const Ref<ZelkSkillBar> bar = ZelkSkillBar::Instance;
-    const bool isFree = !ZelkCursorItem::HoldingAction() && !ZelkCursorItem::Carrying();
-    if (bar && e.Button == Engine::Ui::PointerButton::Right && isFree)
-        bar->Assign(index, ZelkQuickKind::Empty, 0);    // as in the second bar
     if (!bar || e.Button != Engine::Ui::PointerButton::Left)
         return;
     if (ZelkCursorItem::HoldingAction()) {

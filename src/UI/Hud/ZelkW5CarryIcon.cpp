@@ -104,7 +104,11 @@ void ZelkW5CarryIcon::RightClick()
     Show(-1);
 }
 
-void ZelkW5CarryIcon::PointerClicked(PointerEvent&) { RightClick(); }
+void ZelkW5CarryIcon::PointerClicked(PointerEvent& e)
+{
+    if (e.Button == Engine::Ui::PointerButton::Right)
+        RightClick();
+}
 
 void ZelkW5CarryIcon::Destroyed()
 {
