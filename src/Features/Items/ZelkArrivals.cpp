@@ -1,6 +1,5 @@
 #include "Features/Items/ZelkArrivals.h"
 
-#include "Engine/Core/Time.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -30,16 +29,13 @@ void ZelkArrivals::Expect(int32_t excelId)
         Run(TellSoon());
 }
 
-/// Of a panel's list only the first message says that it is one, and the last one may be full, too. What it names has been there
-/// before.
+/// Of a panel's list only the first message says that it is one: it goes on until a message isn't full. What it names has been
+/// there before.
 void ZelkArrivals::Expect(const Net::ItemUpdateEvent& event)
 {
-    constexpr double atOnce = 1;    // seconds
-    const double now = Engine::Time::Unscaled();
-    const auto begun = _halfListed.find(event.Panel);
-    const bool isList = event.Clear || (begun != _halfListed.end() && now - begun->second < atOnce);
+    const bool isList = event.Clear || _halfListed.contains(event.Panel);
     if (isList && FillsItsMessage(event))
-        _halfListed[event.Panel] = now;
+        _halfListed.insert(event.Panel);
     else
         _halfListed.erase(event.Panel);
     if (!isList && ZelkPanels::IsBagSource(event.Panel))

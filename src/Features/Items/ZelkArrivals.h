@@ -4,6 +4,7 @@
 #include "Engine/Core/Routine.h"
 
 #include <map>
+#include <set>
 
 namespace Zelk::Net {
 struct ItemUpdateEvent;
@@ -23,8 +24,8 @@ private:
     int64_t Owned(int32_t excelId) const;
     void Tell(int32_t excelId, int64_t gained) const;
 
-    std::map<int32_t, int64_t> _before;       // how many there were
-    std::map<int32_t, double> _halfListed;    // panels whose list may go on in the next message, and when this one came
+    std::map<int32_t, int64_t> _before;    // how many there were
+    std::set<int32_t> _halfListed;         // panels whose list goes on in the next message
 };
 
 }

@@ -166,12 +166,20 @@ void ZelkInventory::OnPositions(const ItemPosEvent& event)
     }
 }
 
+/// Also before something leaves: the server may send it anew, in one piece or in two.
+void ZelkInventory::ExpectMore(const ZelkItem& item)
+{
+    if (ZelkPanels::IsBagSource(item.Panel))
+        MyNode().Get<ZelkArrivals>()->Expect(item.ExcelId);
+}
+
 void ZelkInventory::OnRemovals(const ItemRemoveEvent& event)
 {
     for (const auto& entry : event.Entries) {
         const ItemPtr item = Find(entry.Erid);
         if (!item)
             continue;
+        ExpectMore(*item);
         Table.Remove(*item);
         if (event.Reason == Sold)
             _buyBack.push_back(item->Clone());
@@ -197,8 +205,7 @@ void ZelkInventory::OnCounts(const ItemCountEvent& event)
             continue;
         if (event.Reason == UsedUp)
             Used(*item);
-        if (entry.Count > item->Count && ZelkPanels::IsBagSource(item->Panel))
-            MyNode().Get<ZelkArrivals>()->Expect(item->ExcelId);
+        ExpectMore(*item);
         if (entry.Count > 0 || event.Reason != UsedUp) {
             item->Count = entry.Count;
             ItemChanged.Raise(item);

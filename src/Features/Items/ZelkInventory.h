@@ -227,6 +227,7 @@ private:
     void OnMessage(const Message& m);
     void OnContents(const Net::ItemUpdateEvent& event);
     void OnPositions(const Net::ItemPosEvent& event);
+    void ExpectMore(const ZelkItem& item);
     void OnRemovals(const Net::ItemRemoveEvent& event);
     void OnCounts(const Net::ItemCountEvent& event);
     void OnOpenCells(const Message& m);

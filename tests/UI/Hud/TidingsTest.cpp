@@ -8,11 +8,15 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Protocol/Game/Items/ItemMessages.h"
+#include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 
 #include <gtest/gtest.h>
 
 using namespace Zelk;
+namespace ItemMessages = Protocol::Game::ItemMessages;
+namespace UiPanel = Protocol::Game::UiPanel;
 
 namespace {
 
@@ -33,11 +37,19 @@ TEST(Tidings, WhatArrivesIsToldAndWhatOnlyMovesIsNot)
     game.Command(".item 440001 2");
     EXPECT_NE(chat().find("2 × [Kurt Dişi] aldın, toplam: 5"), std::string::npos) << chat();
 
-    const std::string before = chat();
+    std::string told;
+    const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told += notice.Text + "\n"; });
     auto& inventory = *Items::ZelkInventory::Instance;
     ASSERT_FALSE(inventory.Split(inventory.FirstInBag(440001), 2));
     game.Settle();
-    EXPECT_EQ(chat(), before);
+    game.Wait(0.5f);
+    EXPECT_EQ(std::exchange(told, {}), "") << "a stack in two";
+    game.OnServer([](Server::Player& player) {
+        for (const Server::Item& item : Server::Bag::In(player.Who, UiPanel::Item1))
+            player.SendAll(ItemMessages::UpdateOneItem(item));
+    });
+    game.Wait(0.5f);
+    EXPECT_EQ(std::exchange(told, {}), "") << "taken away and sent anew";
 }
 
 TEST(Tidings, WhatHappensWithoutAClickIsTold)
