@@ -35,7 +35,6 @@ namespace {
 constexpr float Radians = std::numbers::pi_v<float> / 180;
 constexpr Vec3 Middle{0, 0.3f, 0};    // of an item, where taps aim
 constexpr Color MoneyColor{1, 0.85f, 0.3f};
-constexpr uint32_t NoRoomText = 2065;
 
 /// The effect may still have to be fetched.
 Routine Shine(Ref<ZelkGroundItems> layer, int32_t effect, Vec3 place)
@@ -223,10 +222,6 @@ ZelkGroundItems::Item ZelkGroundItems::PickAt(Vec2 screen) const
     constexpr float reach = 400, tapShare = 0.03f;
     if (!client || !client->cam)
         return {};
-    // In a pile a name lies on its neighbours.
-    if (const Ref<Game::ZelkLabel> name = Game::ZelkLabel::At(client->cam, screen))
-        if (const Item item = name->MyNode().FindAbove<ZelkGroundItem>())
-            return item;
     Item nearest;
     float least = reach;
     std::array<RayHit, 256> hits;
@@ -262,8 +257,6 @@ Refusal ZelkGroundItems::PickUp(const Item& item)
         return "eşya yok";
     if (!client || !client->Self || !client->SelfReady)
         return "oyunda değil";
-    if (!HasRoomFor(*item))
-        return {"çantada yer yok", NoRoomText};
     if (DistanceTo(*item) <= pickRange) {
         Game::ZelkFollow::Stop("eşya toplama");
         if (client->combat)

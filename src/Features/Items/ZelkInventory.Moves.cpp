@@ -169,7 +169,7 @@ Refusal ZelkInventory::CanWearAt(const ItemPtr& item, int32_t pos) const
     if (!reason)
         return {};
     Log(Format("[eşya] giyilemez ({0}): {1}", *reason, item ? item->ToString() : ""));
-    return "giyilemez: " + *reason;
+    return Refusal::Told();
 }
 
 int32_t ZelkInventory::RingSlot() const
@@ -214,11 +214,8 @@ Refusal ZelkInventory::EquipByRightClick(const ItemPtr& item)
         return Tell(Kind::Floating, NoBadgesText, "W-7", "ruh hayvanı nişanı kapalı (48018)");
     if (SelfDead())
         return Refusal::Told("ölü (sessiz)");
-    if (const auto reason = item->Def() ? WearRefusal(item, PositionFor(*item)) : "tanım yok") {
-        const std::string why = "giyilemez: " + *reason;
-        UI::ZelkNoticeOut::Show(Kind::Warning, "canta", UI::ZelkUiText::T(why), Format("{0}:Ç.61", CannotWearText));
-        return Refusal::Told(why);
-    }
+    if (const auto reason = item->Def() ? WearRefusal(item, PositionFor(*item)) : "tanım yok")
+        return Tell(Kind::Warning, CannotWearText, "Ç.61", "giyilemez: " + *reason);
     if (Refusal no = RefuseEquipLocked(item->Panel, ZelkPanels::Equipment))
         return no;
     if (Switches::On("QIMaHuanZhuang"_key, true) || !SelfRiding())

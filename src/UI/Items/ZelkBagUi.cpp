@@ -148,12 +148,12 @@ void ZelkBagUi::PressSort()
 void ZelkBagUi::WarehouseButton()
 {
     constexpr int32_t remoteDepotLevel = 3;
+    constexpr uint32_t notActive = 6513;
     const auto* vip = Systems::Running<Vip::ZelkVip>();
     if (vip && vip->Level >= remoteDepotLevel)
         ZelkSystems::Instance->Depot()->RemoteButton();
     else
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, "canta",
-                            ZelkUiText::T("W5.BAG.DEPOT_VIP", Vip::ZelkVip::LevelName(remoteDepotLevel)), "6513:Ç.42");
+        ZelkNotice::Tell(ZelkUiNotify::Kind::Warning, "canta", notActive, "Ç.42");
 }
 
 int32_t ZelkBagUi::LockedCellCount() const

@@ -4,6 +4,7 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 
@@ -84,7 +85,7 @@ void OnPickUp(Player& player, const ObjCmd& command)
     const Item& what = found->What;
     Player* owner = &Winner(player, *found);
     if (!PutInBag(*owner, what) && (owner == &player || !PutInBag(*(owner = &player), what)))
-        return;
+        return player.Call(Spoken("Çantan dolu.", "Your bag is full."));
     owner->Send(ItemMessages::PickItem(
         {.GlobalId = owner->Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
     player.World.Remove(*found);

@@ -45,8 +45,11 @@ void OnStone(Player& player, const HPackMessage& request)
         player.GoTo(place.Phy, place.X, place.Z);
 }
 
-const Area stones("Stones", {.Requests = {{FmiCmd::FMI_CTOS_ER_ITEM_TRANSPORT, OnStone},
-                                          {FmiCmd::FMI_CTOS_ER_ITEM_MUL_TRANSPORT, OnStone}}});
+void OpensItsWindow(Player&) {}
+
+const Area stones("Stones",
+                  {.Requests = {{FmiCmd::FMI_CTOS_ER_ITEM_TRANSPORT, OnStone}, {FmiCmd::FMI_CTOS_ER_ITEM_MUL_TRANSPORT, OnStone}},
+                   .ItemUses = {{619001, OpensItsWindow}, {619002, OpensItsWindow}}});
 
 }
 

@@ -17,6 +17,7 @@
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/W5Kit/ZelkW5Slot.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
+#include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
 
@@ -90,23 +91,22 @@ TEST_F(Bag, ClicksSwapUseAndWearAndAllIsThereAfterALogin)
     ExpectAsOnServer();
 }
 
-TEST_F(Bag, AnItemCanBeDragged)
+TEST_F(Bag, AMouseThatMovesAsItClicksStillClicks)
 {
     Game.Press(Engine::Key::B);
     Game.Wait(1);
-    const auto drag = [this](const char* from, const char* to) {
-        Game.Drag(Game.See(from), Game.See(to));
+    const auto hasty = [this](const char* cell) {
+        const Engine::Vec2 middle = Game.Ui->ScreenCenter(&Game.See(cell));
+        Game.Play(SelfTests::Hands::Drag(middle - Engine::Vec2{6, 0}, middle + Engine::Vec2{6, 0}));
         Game.Settle();
     };
-    drag("W5Canta/H0_0", "W5Canta/H5_3");
-    ASSERT_TRUE(Has().At(1, 5, 3) && !Has().At(1, 0, 0));
-    EXPECT_EQ(Has().At(1, 5, 3)->ExcelId, Sword);
-    drag("W5Canta/H5_3", "W5Canta/H1_0");
-    EXPECT_EQ(Has().At(1, 1, 0)->ExcelId, Sword) << "they change places";
-    EXPECT_EQ(Has().At(1, 5, 3)->ExcelId, Potion);
-    drag("W5Canta/H1_0", "Sohbet");
-    EXPECT_TRUE(Has().At(1, 1, 0)) << "back from where nothing takes it";
+    hasty("W5Canta/H0_0");
+    ASSERT_TRUE(ZelkCursorItem::Held());
+    EXPECT_EQ(ZelkCursorItem::Held()->ExcelId, Sword);
+    hasty("W5Canta/H5_3");
     EXPECT_FALSE(ZelkCursorItem::Carrying());
+    ASSERT_TRUE(Has().At(1, 5, 3));
+    EXPECT_EQ(Has().At(1, 5, 3)->ExcelId, Sword);
     ExpectAsOnServer();
 }
 
@@ -243,12 +243,15 @@ TEST_F(Bag, WhatIsListedAnewHasNotJustCome)
     EXPECT_EQ(told, std::vector<std::string>{"[Çırak Kılıcı] kazandın."});
 
     told.clear();
-    Game.OnServer([](Server::Player& player) {    // one whose last message is full
-        auto list = Protocol::Game::ItemMessages::UpdateUiItem(1, Server::Bag::In(player.Who, 1), true, false);
-        list.resize(1);
-        player.SendAll(list);
+    std::vector<Protocol::Game::SPackMessage> list;
+    Game.OnServer([&](Server::Player& player) {
+        list = Protocol::Game::ItemMessages::UpdateUiItem(1, Server::Bag::In(player.Who, 1), true, false);
     });
-    Game.Wait(2);
+    for (const auto& message : list) {    // over a slow line
+        Game.OnServer([&](Server::Player& player) { player.Send(message); });
+        Game.Wait(2);
+    }
+    EXPECT_EQ(told, std::vector<std::string>{});
     Game.Command(".item " + std::to_string(Sword));
     Game.Wait(1);
     EXPECT_EQ(told, std::vector<std::string>{"[Çırak Kılıcı] kazandın."});
@@ -294,7 +297,7 @@ TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
 
 TEST_F(Bag, WhoeverClicksInVainReadsWhy)
 {
-    constexpr int32_t ForLevelTwenty = 310003, FashionOfAnotherClass = 630003;
+    constexpr int32_t ForLevelTwenty = 310003;
     std::string told;
     const auto heard = UI::ZelkUiNotify::Posted.Subscribe([&](const auto& notice) { told = notice.Text; });
     Game.Command(".item " + std::to_string(ForLevelTwenty));
@@ -302,10 +305,7 @@ TEST_F(Bag, WhoeverClicksInVainReadsWhy)
     Game.Press(Engine::Key::C);
     Game.Wait(1);
     Game.Click("W5Canta/H3_0", 1);
-    EXPECT_EQ(told, "Bu eşyayı giyemezsin: 20. seviye gerekir.");
-    Game.Command(".item " + std::to_string(FashionOfAnotherClass));
-    Game.Click("W5Canta/H4_0", 1);
-    EXPECT_EQ(told, "Bu eşyayı giyemezsin: başka bir sınıf içindir.");
+    EXPECT_EQ(told, "Bu eşyayı giyemezsin.");
 
     const int32_t hand = Items::ZelkItemDb::Get(Sword)->DressPos;
     Game.Click("W5Canta/H0_0", 1);
@@ -324,11 +324,12 @@ TEST_F(Bag, WhoeverClicksInVainReadsWhy)
     Game.Press(Engine::Key::B);
     Game.Press(Engine::Key::C);
     Game.Wait(1);
-    const auto& ground = *Items::ZelkGroundItems::Instance;
+    const auto& ground = *Items::ZelkGroundItems::Instance;    // whether there is room for it is the server's to say
     Game.Until("the drop", [&] { return ground.Items.size() == 1; });
     const auto place = ground.Items.begin()->second->MyNode().WorldPosition();
     const auto seen = Game.Client->cam->WorldToScreen(place);
     Game.Click(Engine::Vec2{seen.X, seen.Y});
-    EXPECT_EQ(told, "Çantan dolu.");
-    EXPECT_FALSE(ground.Pending);
+    Game.Until("the server's answer", [&] { return told == "Çantan dolu."; });
+    EXPECT_EQ(ground.PickRequests, 1);
+    EXPECT_EQ(ground.Items.size(), 1u);
 }
