@@ -1,5 +1,6 @@
 #include "UI/Contest/ZelkContestUi.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/Group.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/Contest/ZelkSiege.h"
@@ -72,14 +73,22 @@ Ref<Box> ZelkContestUi::Win(std::string_view name, const Ref<Box>& parent, Vec2 
     return box;
 }
 
+/// Only to be read: clicks go to what lies below.
+Ref<Box> ZelkContestUi::Sign(std::string_view name, const Ref<Box>& parent, Vec2 anchor, Vec2 position, Vec2 size)
+{
+    const Ref<Box> box = Win(name, parent, anchor, position, size);
+    box->Add<Engine::Ui::Group>()->SetBlocksPointer(false);
+    return box;
+}
+
 void ZelkContestUi::BuildBoxes(const Ref<Box>& root)
 {
-    Countdown = Win("KusatmaGeriSayim", root, TopRight, {-14, -232}, {230, 48});
+    Countdown = Sign("KusatmaGeriSayim", root, TopRight, {-14, -232}, {230, 48});
     _cdPhase = Line(Countdown, "", {0, 4, 230, 20}, {.size = 14, .align = Align::Center});
     _cdMin = Line(Countdown, "", {0, 24, 230, 20}, {.size = 14, .color = Gold, .align = Align::Center});
     BuildSiegeResult(root);
     BuildPowerMap(root);
-    Banner = Win("KusatmaSonucResmi", root, Middle, {0, 160}, {420, 70});
+    Banner = Sign("KusatmaSonucResmi", root, Middle, {0, 160}, {420, 70});
     _banner = Line(Banner, "", {0, 14, 420, 44}, {.size = 30, .color = Gold, .align = Align::Center});
     BuildReport(root);
     BuildArena(root);
@@ -154,7 +163,7 @@ void ZelkContestUi::BuildArena(const Ref<Box>& root)
     _cText = Line(Confirm, "", {10, 14, 310, 50}, {.size = 14, .align = Align::Center, .wrap = true});
     Answers(Confirm, 12, [this] { AnswerArena(true); }, [this] { AnswerArena(false); });
 
-    Tip = Win("EjderKaplanMac", root, TopRight, {-300, -10}, {260, 74});
+    Tip = Sign("EjderKaplanMac", root, TopRight, {-300, -10}, {260, 74});
     _tipLines = ThreeLines(Tip, {Gold, Color{1, 0.55f, 0.45f, 1}, Soft});
 
     ArenaResult = Win("EjderKaplanSonuc", root, Middle, {0, 20}, {520, 420});

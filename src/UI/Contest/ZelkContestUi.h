@@ -31,6 +31,7 @@ public:
 
     static Ref<ZelkContestUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);
     static Ref<Box> Win(std::string_view name, const Ref<Box>& parent, Vec2 anchor, Vec2 position, Vec2 size, bool frame = true);
+    static Ref<Box> Sign(std::string_view name, const Ref<Box>& parent, Vec2 anchor, Vec2 position, Vec2 size);
     ZelkContestUi();
 
     // Who stands in. Unset while the legacy boxes are wanted.

@@ -80,6 +80,7 @@ Ref<ZelkQuestTrace> ZelkQuestTrace::Build(const Ref<ZelkUiWindow>& tips)
         ZelkW5Ui::Img(ZelkW5Ui::TopStrip(Shade, box, 0, 0, 0, 0), HudParts::TrackerShade(),
                       ZelkW5Ui::Th().inkSoft.WithAlpha(HudParts::TrackerShadeAlpha));
     const auto trace = box->Add<ZelkQuestTrace>();
+    trace->_room = box->Height();
     trace->Text = ZelkW5OnWorld::Legible(
         ZelkUiKit::Text(ZelkUiKit::Stretch("Metin", box, Inset, Inset, Pad, Pad), "", 10, Color(), Align::TopLeft));
     trace->Text->SetLineSpacing(-8);
@@ -184,6 +185,8 @@ void ZelkQuestTrace::Layout(bool force)
 {
     if (!Text || (!force && MyBox().Size() == _laidSize && Shown() == _laidText))
         return;
+    if (HudLook::Legacy())    // what it leaves free takes clicks on the world
+        MyBox().SetHeight(Shown().empty() ? 0 : std::min(std::ceil(FullHeight()) + 2 * Pad, _room));
     _laidSize = MyBox().Size();
     _laidText = Shown();
     Text->SetOverflow(Engine::Ui::Overflow::Show);

@@ -90,6 +90,7 @@ private:
     Markup _firstItem;
     std::string _laidText;
     Vec2 _laidSize{-1, -1};
+    float _room = 0;    // the height that its layout has for it
 };
 
 }

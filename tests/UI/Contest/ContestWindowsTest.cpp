@@ -1,4 +1,5 @@
 #include "Base/Text.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Features/Activity/ZelkDungeon.h"
 #include "Features/Combat/ZelkCombat.h"
@@ -186,6 +187,10 @@ TEST_P(BothGenerations, ASiegeWinsACityOnThePowerMap)
     game.Do(".kusatma lonca Bozkir");
     game.Do(".kusatma basla 86");
     EXPECT_TRUE(Contains(contest.CountdownText(), "30")) << contest.CountdownText();
+    if (legacy) {
+        const auto hit = Engine::Ui::EventSystem::Current()->TopHit(game.Ui->ScreenCenter(contest.Countdown));
+        EXPECT_FALSE(hit && hit.Node->IsBelow(contest.Countdown->MyNode())) << "the radar's buttons lie there";
+    }
     game.Do(".kusatma evre2 86");
     EXPECT_EQ(contest.BannerText(), legacy ? "ZAFER" : "1. AŞAMA KAZANILDI") << "the second stage is still to come";
     game.Wait(5);

@@ -115,6 +115,24 @@ TEST(QuestLog, ListsByWhatTheServerSaidAndKeepsItsRows)
     EXPECT_FALSE(log.Open());
 }
 
+TEST(Tracker, InTheOlderLookIsAsHighAsItsText)
+{
+    PlayedGame game({.LegacyHud = true});
+    const auto& box = *Box::Of(Tracker(game).MyNode());
+    game.Wait(0.2f);
+    EXPECT_EQ(box.Height(), 0);
+    game.Command(".mtask 20021");
+    game.Wait(0.2f);
+    EXPECT_GT(box.Height(), 10);
+    EXPECT_LT(box.Height(), 60) << "two lines";
+    for (const char* command :
+         {".mtask 3001", ".mtask 20020", ".mtask 20022", ".mtask 20030", ".mtask 20031", ".mtask 20032", ".mtask 20027",
+          ".mtask 20054", ".mtask 20077", ".mtask 20079", ".mtask 20084", ".mtask 20089", ".mtask 20100", ".mtask 20125"})
+        game.Command(command);
+    game.Wait(0.2f);
+    EXPECT_EQ(box.Height(), 280);
+}
+
 TEST(Tracker, FollowsTheQuestsAndLeadsToTheirGoals)
 {
     PlayedGame game;
