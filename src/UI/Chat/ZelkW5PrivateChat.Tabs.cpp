@@ -1,8 +1,10 @@
 #include "UI/Chat/ZelkW5PrivateChat.h"
 
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ChatKit.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/HudSigns.h"
 #include "UI/Hud/ZelkMobileHud.h"
@@ -49,7 +51,7 @@ void ZelkW5PrivateChat::ShowTip()
     _tip->MyNode().SetLastSibling();
     PaintTip();
     PlaceTip();
-    HudSigns::StandApart(&_tip->Rect());
+    StandClear();
 }
 
 void ZelkW5PrivateChat::TickTip()
@@ -59,7 +61,7 @@ void ZelkW5PrivateChat::TickTip()
     _tipTime += Time::UnscaledDelta();
     PaintTip();
     PlaceTip();
-    HudSigns::StandApart(&_tip->Rect());
+    StandClear();
 }
 
 void ZelkW5PrivateChat::PaintTip()
@@ -100,6 +102,19 @@ void ZelkW5PrivateChat::PlaceTip()
             corner.Y = end.Y + 4;    // on small screens the shortcuts reach up to the menu
     }
     ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, BottomRight, corner);
+}
+
+/// Other signs push it to the left, where the upper bar of shortcuts may stand.
+void ZelkW5PrivateChat::StandClear()
+{
+    constexpr float gap = 4;
+    const Ref<Box> tip = &_tip->Rect(), bar = HudPlaces::Instance ? HudPlaces::Instance->Bar2Rect() : nullptr;
+    HudSigns::StandApart(tip);
+    if (!HudParts::IsSeen(bar))
+        return;
+    const Engine::Rect mine = HudParts::RectIn(*tip, *tip->Parent()), other = HudParts::RectIn(*bar, *tip->Parent());
+    if (Overlap(mine, other))
+        tip->SetPosition(tip->Position() + Vec2{0, other.Top() + gap - mine.Y});
 }
 
 void ZelkW5PrivateChat::ClickTip()

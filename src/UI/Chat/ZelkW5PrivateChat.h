@@ -193,6 +193,7 @@ private:
     void TickTip();
     void PaintTip();
     void PlaceTip();
+    void StandClear();
     void RemoveMini(uint32_t gid);
     void AdjustMini();
     void Flash(uint32_t gid);

@@ -15,7 +15,6 @@
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -26,11 +25,7 @@ namespace {
 
 constexpr float RowGap = 6;
 
-/// What a guide has opened the menu for, and whether it is open for that alone.
-struct {
-    Ref<Box> Target;
-    bool IsOpen = false;
-} guided;
+Ref<Box> guided;        // what a guide has opened the menu for
 bool talked = false;    // in the last frame
 
 void SetY(const Ref<Box>& box, float y)
@@ -122,7 +117,6 @@ void ZelkW5Hud::ToggleMobileMenu()
 {
     if (!MobileMenuTop || !_menu)
         return;
-    guided.IsOpen = false;
     ShowMobileMenu(!_mMenuOpen, /*aboveWindows*/ true);
 }
 
@@ -145,18 +139,14 @@ bool ZelkW5Hud::MobileGuideOpen()
             target = balloon->Target();
     const bool talks = ZelkW5DialogUi::Talks();
     const bool talkBegins = !std::exchange(talked, talks) && talks;    // it would lie below the menu
-    const bool isDone = talks || PressedBeside({_menu, _menuExtra, Touch() ? Touch()->MenuButton : nullptr});
-    if (_mMenuOpen && (talkBegins || (guided.IsOpen && isDone))) {    // the player has something else in hand
-        guided.IsOpen = false;
+    if (_mMenuOpen && talkBegins)
         ShowMobileMenu(false, /*aboveWindows*/ false);
-    }
     if (!MobileMenuTop || !target) {
-        guided.Target = {};
+        guided = {};
         return false;
     }
-    if (talks || std::exchange(guided.Target, target) == target || _mMenuOpen)
+    if (talks || std::exchange(guided, target) == target || _mMenuOpen)
         return false;
-    guided.IsOpen = true;
     ShowMobileMenu(true, /*aboveWindows*/ false);
     return true;
 }

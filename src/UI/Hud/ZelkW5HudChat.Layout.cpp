@@ -160,6 +160,8 @@ void ZelkW5HudChat::BuildChannelMenu()
                                 pad + rowH * float(i % rows), width - 2 * pad, rowH);
         LightingButton(row, [this, channel = entry.Channel] {
             _ui->Chat->SetChannel(Protocol::Game::ChatChannel(channel));
+            if (_ui->Chat->Typing())
+                _ui->Chat->WriteOn();
             ShowChannelMenu(false);
         });
         _chanMarks.push_back(Img(Pinned("Secili", row, MiddleLeft, {1, 0}, {3, 14}), Th().goldHi));

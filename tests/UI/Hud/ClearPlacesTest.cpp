@@ -74,6 +74,7 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
                            {"the achievement", game.Find("W5BasarimIpucu")},
                            {"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
                            {"the shortcuts", UI::HudPlaces::Instance->BarRect()},
+                           {"the upper ones", UI::HudPlaces::Instance->Bar2Rect()},
                            {"the quests", UI::HudPlaces::Instance->TrackerRect()},
                            {"the menu", UI::HudPlaces::Instance->MenuRect()}});
 
