@@ -142,11 +142,4 @@ void PlayerActionButton::Update()
         Engine::Rest();
 }
 
-/// A grey button takes no clicks, but whoever tries it is told what it waits for.
-void PlayerActionButton::PointerClicked(PointerEvent& e)
-{
-    if (e.Button == Engine::Ui::PointerButton::Left && _action->Row.WhyNot && !_button->Interactable())
-        ZelkNoticeOut::Show(ZelkUiNotify::Kind::Warning, _action->Row.Name, _action->Row.WhyNot());
-}
-
 }

@@ -32,7 +32,7 @@ struct PlayerActionRow {
     std::shared_ptr<Sprite> (*Picture)() = nullptr;    // in place of an emblem
     bool Gilded = false;                               // that is a white shape, drawn in gold
     std::function<bool()> Offered = {};                // else it is in no menu, and its key does nothing
-    std::function<std::string()> WhyNot = {};          // while this says something the button is grey, and tells it
+    std::function<std::string()> WhyNot = {};          // while this says something the button is grey, and its tip tells it
     std::function<bool()> Calls = {};                  // the button blinks
 
     // Its key.
@@ -97,7 +97,7 @@ private:
 };
 
 /// Makes a button of either HUD do what an action does, and shows when it can't be done and when it calls.
-class PlayerActionButton : public Engine::Component, public Engine::Ui::ClickHandler {
+class PlayerActionButton : public Engine::Component {
 public:
     static Ref<PlayerActionButton> Make(const Ref<Button>& button, const PlayerAction& action, const Ref<ZelkGameUi>& ui);
     static Ref<Box> Of(std::string_view name);    // the one that the player sees now, else a hidden one; unset without any
@@ -105,7 +105,6 @@ public:
     const PlayerAction& Action() const { return *_action; }
 
     void Update() override;
-    void PointerClicked(PointerEvent& e) override;
 
 private:
     static inline std::vector<Ref<PlayerActionButton>> _all;

@@ -200,7 +200,11 @@ bool ZelkSkillBar::Tell(int32_t index, const Refusal& refusal)
 {
     Presses++;
     LastResult = refusal.Why();
-    UI::ZelkNotice::Tell(Base::Format("kısayol {0}:", index + 1), refusal);
+    const std::string source = Base::Format("kısayol {0}:", index + 1);
+    if (At(index).kind == ZelkQuickKind::Empty)    // the player sees that nothing is there
+        UI::ZelkNotice::Log(source, refusal);
+    else
+        UI::ZelkNotice::Tell(source, refusal);
     Pressed.Raise(index, !refusal, refusal.Why());
     return !refusal;
 }

@@ -129,7 +129,6 @@ void ZelkCombatUi::ShowMonsterBars()
             bar = AddMonsterBar(crid);
         bar.Bar->SetPosition(*at - _canvas->Box().Area().Center() - Vec2{0, belowHead});
         bar.Fill->SetAnchors(BottomLeft, {npc->HpFrac(), 1});
-        bar.Bar->SetActive(npc->HpFrac() < 1 || !npc->label || !npc->label->Crowded());    // a pack's would be a ladder
         bar.SeenIn = frame;
         seen++;
     }

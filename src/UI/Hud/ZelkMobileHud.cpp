@@ -272,17 +272,16 @@ void ZelkMobileHud::Paint(const Slot& slot) const
     if (!same)
         return;
     using Use = ZelkW5Slot::Use;
-    const bool isOff = (same->Now == Use::TooFar || same->Now == Use::Dead) && !(slot.bar == 0 && AttacksAnother());
+    const bool isOff = (same->Now == Use::TooFar || same->Now == Use::Dead) && !(slot.bar == 0 && SeeksEnemy());
     slot.icon->SetColor(same->Now == Use::NoMana ? Th().noMp : isOff ? Th().unusable : Color());
     slot.seconds->SetText(same->Now == Use::Cooling ? same->cdNum->Text() : "");
 }
 
-/// A friend may be the target.
-bool ZelkMobileHud::AttacksAnother() const
+/// Whoever lives and is the target stays it, also a villager.
+bool ZelkMobileHud::SeeksEnemy() const
 {
     const Ref<Game::ZelkCombat> combat = _client ? _client->combat : nullptr;
-    const auto& skills = Skills::ZelkSkills::Instance;
-    return combat && skills && !combat->Dead() && !skills->CanNormalAttack(combat->target, nullptr);
+    return combat && !combat->Dead() && (!combat->target || combat->target->dead);
 }
 
 void ZelkMobileHud::Attack()
@@ -290,8 +289,8 @@ void ZelkMobileHud::Attack()
     if (!_client || !_client->combat || !_client->Self)
         return;
     Game::ZelkCombat& combat = *_client->combat;
-    if (AttacksAnother())
-        if (const Ref<Game::ZelkNpc> nearest = Skills::ZelkSkills::Instance->NearestEnemy())
+    if (const auto& skills = Skills::ZelkSkills::Instance; skills && SeeksEnemy())
+        if (const Ref<Game::ZelkNpc> nearest = skills->NearestEnemy())
             combat.SelectTarget(nearest);
     LastAttack = combat.target ? combat.target->displayName : "hedef yok";
     if (ZelkSkillBar::Instance)

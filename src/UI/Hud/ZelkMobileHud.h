@@ -79,7 +79,7 @@ private:
     void MakeRoomForRadar(const HudPlaces& hud) const;
     void MakeRoomForTeam(const HudPlaces& hud) const;
     void Throw(int32_t bar, Vec2 screen);    // a skill for the ground, to where a finger has drawn it
-    bool AttacksAnother() const;
+    bool SeeksEnemy() const;
     void PaintPad();
     void Paint(const Slot& slot) const;
     void WalkStep();

@@ -61,8 +61,8 @@ void ZelkRadarView::ShowMap(std::string_view name)
     MapShown = name;
     _picture->SetTexture(name.empty() ? nullptr : Engine::Assets::Load<Engine::Texture>("ZelkUI/Radar/" + MapShown));
     _picture->SetEnabled(HasMap());
-    const float listed = Coverage(name);
-    _coverage = listed > 0 ? listed : DefaultCoverage;
+    if (const float listed = Coverage(name); listed > 0)
+        _coverage = listed;
 }
 
 void ZelkRadarView::Refresh()

@@ -131,7 +131,7 @@ void ZelkW5HudChat::ShowChannelMenu(bool on)
     _chanMenu->SetActive(on);
 }
 
-/// The panel stands right of the input row, on its upper edge, or higher so that it covers no skill.
+/// The panel stands right of the input row, on its upper edge.
 void ZelkW5HudChat::ToggleChatGfx()
 {
     const Ref<ZelkChatBox> chat = _chatRow ? _ui->Chat : nullptr;
@@ -147,15 +147,11 @@ void ZelkW5HudChat::ToggleChatGfx()
         chat->Open();
     const Box& parent = *panel->Rect()->Parent();
     const Engine::Rect row = RectIn(*_chatRow, parent);
-    const float raised = Engine::Screen::Width() > 1000 ? 19 : 0, left = row.Right() + 1;
-    const float right = left + RectIn(*panel->Rect(), parent).Width;
-    float bottom = row.Top() + raised;
-    for (const Ref<Box>& piece : {_places->BarRect(), _places->Bar2Rect(), _places->CastRect()})
-        if (const Engine::Rect there = piece ? RectIn(*piece, parent) : Engine::Rect(); there.X < right && there.Right() > left)
-            bottom = std::max(bottom, there.Top());
+    const float raised = Engine::Screen::Width() > 1000 ? 19 : 0;
     constexpr bool toggle = true;
     panel->ShowFor(chat->Field, BoxOf(ChatGfxButton),
-                   {left - parent.Area().X, parent.Area().Top() - bottom - panel->Rect()->Height()}, toggle);
+                   {row.Right() + 1 - parent.Area().X, parent.Area().Top() - row.Top() - raised - panel->Rect()->Height()},
+                   toggle);
 }
 
 // ---- the log

@@ -99,7 +99,11 @@ std::optional<Vec2> ZelkW5HudRadar::RadarPoint(float dx, float dy, float diamete
 bool ZelkW5HudRadar::RadarMoveClick(float dx, float dy, float diameter)
 {
     const std::optional<Vec2> goal = RadarPoint(dx, dy, diameter);
-    if (!goal || !_ui->client)
+    if (!goal)
+        return false;
+    _flash.At = *goal;    // where the player has pointed, also when there is no way to it
+    _flash.Until = Unscaled() + MoveFlashSeconds;
+    if (!_ui->client)
         return false;
     if (const Base::Refusal refusal = _ui->client->RequestMoveTo(Game::Errand::Walk, {goal->X, 0, goal->Y});
         ZelkNotice::Tell("radar", refusal)) {
@@ -107,8 +111,6 @@ bool ZelkW5HudRadar::RadarMoveClick(float dx, float dy, float diameter)
         return false;
     }
     LastRadarMove = Base::Format("→ ({0:0}, {1:0})", goal->X, goal->Y);
-    _flash.At = *goal;
-    _flash.Until = Unscaled() + MoveFlashSeconds;
     return true;
 }
 
@@ -121,11 +123,10 @@ bool ZelkW5HudRadar::RadarAltClick(float dx, float dy, float diameter)
 bool ZelkW5HudRadar::MarkTeamWhither(float x, float z)
 {
     const int32_t wholeX = Base::ToInt(x), wholeZ = Base::ToInt(z);
-    if (!Team() || !Team()->MarkWhither(Systems::OwnLink()->SceneRaw, wholeX, wholeZ))
-        return false;
-    TeamMarksSent++;
+    const bool isSent = Team() && Team()->MarkWhither(Systems::OwnLink()->SceneRaw, wholeX, wholeZ);
+    TeamMarksSent += isSent;
     TeamFlash(float(wholeX), float(wholeZ));
-    return true;
+    return isSent;
 }
 
 void ZelkW5HudRadar::TeamFlash(float x, float z)

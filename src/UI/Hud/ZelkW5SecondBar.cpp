@@ -207,11 +207,14 @@ bool ZelkW5SecondBar::Press(int32_t i)
 {
     Presses++;
     const ZelkW5SecondBar::Kind kind = KindAt(i);
+    if (kind == ZelkW5SecondBar::Kind::Empty) {    // the player sees that nothing is there
+        LastResult = "boş yuva";
+        return false;
+    }
     const Base::Refusal refusal = kind == ZelkW5SecondBar::Kind::Skill
                                       ? Skills::ZelkSkillInput::Use(ZelkSkills::Instance, ValueAt(i))
-                                  : kind == ZelkW5SecondBar::Kind::Empty ? "boş yuva"
-                                  : ZelkInventory::Instance              ? ZelkInventory::Instance->UsePotion(ValueAt(i))
-                                                                         : "envanter yok";
+                                  : ZelkInventory::Instance ? ZelkInventory::Instance->UsePotion(ValueAt(i))
+                                                            : "envanter yok";
     LastResult = refusal.Why();
     return !ZelkNotice::Tell("kısayol", refusal);
 }

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -16,6 +17,7 @@
 #include "UI/Hud/ZelkK7Ui.h"
 #include "UI/Hud/ZelkMainHud.h"
 #include "UI/Hud/ZelkRadarView.h"
+#include "UI/Hud/ZelkW5CarryIcon.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
 #include "UI/Hud/ZelkW5HudBars.h"
@@ -48,8 +50,6 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
         ExpectApart(game, screen,
                     {Hud().PlayerRect(), Hud().TargetRect(), Hud().RadarRect(), Hud().TrackerRect(), Hud().ChatRect(),
                      Hud().BarRect(), Hud().Bar2Rect(), Hud().MenuRect(), Hud().MenuExtraRect()});
-        game.Click("Sohbet/Ifade");
-        ExpectApart(game, screen, {ZelkW5ChatGfxPanel::Instance->Rect(), Hud().BarRect(), Hud().Bar2Rect(), Hud().PlayerRect()});
     }
 }
 
@@ -75,14 +75,18 @@ TEST(Hud, EscapeOrAPressElsewhereClosesItsMenus)
     }
 }
 
-TEST(Hud, TheStarSoulOpensAtItsLevelAndSaysFromWhichOne)
+TEST(Hud, TheStarSoulsButtonWorksFromItsLevelOnAndItsTipSaysFromWhichOne)
 {
     PlayedGame game({.Level = 48});
     game.Point(game.See("YildizRuhu"));
     game.Wait(0.2f);
     EXPECT_TRUE(Base::Contains(HudTips::TipShown(), "49")) << HudTips::TipShown();
-    game.Click("YildizRuhu");
-    EXPECT_TRUE(game.SeeText("Yıldız Ruhu 49. seviyede açılır.").MyNode().Active()) << "a finger sees no tip";
+    {
+        const auto told = ZelkUiNotify::Posted.Subscribe([](const auto& notice) { ADD_FAILURE() << notice.Text; });
+        game.Click("YildizRuhu");
+        game.Wait(0.5f);
+        EXPECT_FALSE(ZelkW5StarChartUi::Instance->Open());
+    }
 
     game.Command(".lv 49");
     game.Wait(0.5f);
@@ -195,7 +199,7 @@ TEST(Hud, TheRadarsConePointsWhereTheCameraLooks)
     }
 }
 
-TEST(Hud, TheRadarMarksAWalkOnlyWhenItBegins)
+TEST(Hud, TheRadarMarksWhereThePlayerHasPointed)
 {
     PlayedGame game;
     EXPECT_TRUE(ZelkW5HudRadar::Instance->RadarView()->HasMap());
@@ -212,8 +216,9 @@ TEST(Hud, TheRadarMarksAWalkOnlyWhenItBegins)
     game.Leave();
     ZelkW5HudRadar::Instance->TestClearFlash();
     EXPECT_FALSE(ZelkW5HudRadar::Instance->RadarMoveClick(5, 0, 200));
-    EXPECT_FALSE(ZelkW5HudRadar::Instance->MarkTeamWhither(1, 1));
-    EXPECT_FALSE(ZelkW5HudRadar::Instance->TeamFlashOn());
+    EXPECT_TRUE(ZelkW5HudRadar::Instance->TeamFlashOn()) << "also when the walk is refused";
+    EXPECT_FALSE(ZelkW5HudRadar::Instance->MarkTeamWhither(7.9f, 3));
+    EXPECT_EQ(ZelkW5HudRadar::Instance->TeamFlashAt(), Vec2(7, 3)) << "and when no team hears of it";
 }
 
 TEST(Hud, SwitchingOneQuestOffKeepsTheChoiceForOthers)
@@ -252,6 +257,11 @@ TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
     EXPECT_EQ(ZelkW5HudChat::Instance->ChatTextComponent()->Text(), "Sohbet: Enter ile yaz.");
 
     game.Click("Sohbet/Ifade");
+    const Box& panel = *ZelkW5ChatGfxPanel::Instance->Rect();
+    const Engine::Rect row = HudParts::RectIn(game.See("YazmaSatiri"), *panel.Parent()),
+                       icons = HudParts::RectIn(panel, *panel.Parent());
+    EXPECT_NEAR(icons.X, row.Right() + 1, 0.1f);
+    EXPECT_NEAR(icons.Y, row.Top() + 19, 0.1f);
     game.Click(*ZelkW5ChatGfxPanel::Instance->IconAt(0));
     const std::string face = ZelkChatGfx::InsertText(ZelkChatGfx::Rows().front());
     EXPECT_EQ(chat.Field->Text(), face);
@@ -260,6 +270,38 @@ TEST(Hud, ChatShowsATabAndOnlyHidesTheClientsOwnHints)
     game.Click("Sohbet/Ifade");
     game.Type("a");
     EXPECT_EQ(chat.Field->Text(), face + "a") << "who wants none of them writes on";
+}
+
+TEST(Hud, WhoChoosesAChannelWhileWritingWritesOn)
+{
+    PlayedGame game;
+    game.Press(Engine::Key::Return);
+    game.Type("a");
+    game.Click("YazmaSatiri/KanalSec");
+    game.Click("KanalMenu/Kanal2");
+    game.Press(Engine::Key::B);
+    game.Type("b");
+    EXPECT_EQ(game.Ui->Chat->Field->Text(), "ab");
+    EXPECT_FALSE(game.Ui->Items->BagOpen());
+}
+
+TEST(Hud, OnlyTheButtonThatMeansItEmptiesOrPutsDown)
+{
+    PlayedGame game;
+    const auto& entry = Skills::ZelkSkillBar::Instance->Entries[0];
+    ASSERT_EQ(entry.kind, Skills::ZelkQuickKind::Skill);
+    game.Click("ICON_0", 1);
+    EXPECT_EQ(entry.kind, Skills::ZelkQuickKind::Skill) << "a right click on a shortcut";
+
+    ZelkW5CarryIcon& carried = *ZelkW5CarryIcon::Instance;
+    carried.TestShow(150001);
+    game.Wait(0.1f);
+    game.Click(*carried.Rect());
+    game.Wait(0.1f);
+    EXPECT_TRUE(carried.Shown());
+    game.Click(*carried.Rect(), 1);
+    game.Wait(0.1f);
+    EXPECT_FALSE(carried.Shown());
 }
 
 TEST(Hud, WhoReadsOlderLinesGoesOnReadingThem)

@@ -220,24 +220,27 @@ TEST(Hud, AFingerOnANameMeansWhoBearsIt)
     EXPECT_EQ(game.Client->combat->target, monster);
 }
 
-TEST(Hud, InAPileOfLootAFingerTakesWhatItsNameSays)
+TEST(Hud, AFingerOnLootTakesTheNearestUnderIt)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
     game.Command(".tp 271 131");
     game.OnServer([](Server::Player& player) {
-        for (const auto& [kind, z] : {std::pair{150003u, 3.0f}, {412000u, 3.6f}, {430001u, 4.2f}}) {
+        for (const auto& [kind, z] : {std::pair{150003u, 3.0f}, {412000u, 3.3f}, {430001u, 7.0f}}) {
             Server::Item item;
             item.ExcelId = kind;
             player.World.Add<Server::GroundItem>(player.Scene, player.X, player.Z + z, item);
         }
     });
     auto& loot = *Items::ZelkGroundItems::Instance;
-    game.Until("the pile", [&] { return loot.Items.size() == 3; });
+    game.Until("the loot", [&] { return loot.Items.size() == 3; });
     game.Wait(1);
-    for (const auto& [crid, item] : loot.Items) {
-        const Vec3 seen = game.Client->cam->WorldToScreen(item->label->MyNode().WorldPosition());
-        EXPECT_EQ(loot.PickAt({seen.X, seen.Y + item->label->EmPx(game.Client->cam) / 2}), item) << item->displayName;
-    }
+    const auto at = [&](int32_t kind) {
+        const auto item = std::ranges::find_if(loot.Items, [&](const auto& entry) { return entry.second->excelId == kind; });
+        const Vec3 seen = game.Client->cam->WorldToScreen(item->second->MyNode().WorldPosition() + Vec3{0, 0.3f, 0});
+        return loot.PickAt({seen.X, seen.Y})->excelId;
+    };
+    EXPECT_EQ(at(412000), 150003) << "in a pile";
+    EXPECT_EQ(at(430001), 430001);
 }
 
 TEST(Hud, APhonesTrackerCanBeReadToTheEndOfATallCard)
@@ -537,7 +540,7 @@ TEST(Hud, ThePadTellsWhyASkillHasToWait)
     EXPECT_EQ(game.Read("Beceri0/Sayi"), "4");
 }
 
-TEST(Hud, ThePadAttacksTheWolfAndNotOnesOwnCart)
+TEST(Hud, ThePadLooksForAnEnemyOnlyWithoutATarget)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
     game.Command(".eskort yarat");
@@ -551,12 +554,11 @@ TEST(Hud, ThePadAttacksTheWolfAndNotOnesOwnCart)
     for (const auto& [crid, node] : game.Client->Npcs)
         if (const auto npc = node->Find<Game::ZelkNpc>(); !npc->isMonster)
             villager = npc;
-    for (const Ref<Game::ZelkNpc>& selected : {cart(), villager}) {
+    for (const auto& [selected, attacked] : {std::pair{villager, villager}, {Ref<Game::ZelkNpc>(), wolf}}) {
         game.Client->combat->SelectTarget(selected);
         game.Wait(0.2f);
-        EXPECT_EQ(game.See("Saldiri/Maske/Simge").MyNode().Find<Image>()->Color(), Color()) << "it can be pressed";
         game.Play(SelfTests::Hands::Tap("Saldiri"));
-        EXPECT_EQ(game.Ui->Mobile->LastAttack, wolf->displayName) << selected->displayName;
+        EXPECT_EQ(game.Ui->Mobile->LastAttack, attacked->displayName) << "the own cart stands nearer";
     }
 }
 
@@ -584,6 +586,20 @@ TEST(Hud, AGuidesBalloonStepsBackWhileAWindowLiesOverItsTarget)
     Balloon::Hide();
     game.Wait(0.5f);
     EXPECT_TRUE(Balloon::Other->IsSeen());
+}
+
+TEST(Hud, ALessonsMenuStaysWhileTheFingerDoesSomethingElse)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    ZelkW5GuideBalloon::Show(PlayerActionButton::Of("BN_FUNC_2"), {.text = "Çantanı aç"});
+    game.Wait(0.5f);
+    ASSERT_TRUE(Hud().MobileMenuOpen());
+    game.Play(SelfTests::Hands::Tap("GuvenliAlan/SohbetDugmesi"));
+    game.Wait(0.5f);
+    EXPECT_TRUE(Hud().MobileMenuOpen());
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    game.Wait(0.5f);
+    EXPECT_FALSE(Hud().MobileMenuOpen());
 }
 
 TEST(Hud, APhonesMenuOpensAboveTheBag)

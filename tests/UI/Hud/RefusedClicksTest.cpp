@@ -8,7 +8,7 @@
 
 using Zelk::Engine::Key;
 
-TEST(RefusedClicks, TellThePlayerWhyOnce)
+TEST(RefusedClicks, TellThePlayerWhyOnceUnlessHeSeesIt)
 {
     PlayedGame game;
     const struct {
@@ -16,7 +16,7 @@ TEST(RefusedClicks, TellThePlayerWhyOnce)
         std::function<void()> Do;
         const char *Text, *Log;
     } cases[] = {
-        {"the key of an empty place", [&] { game.Press(Key::D0); }, "Bu yuva boş.", "kısayol 10: boş yuva"},
+        {"the key of an empty place", [&] { game.Press(Key::D0); }, "", "kısayol 10: boş yuva"},
         {"a module that tells by itself", [&] { game.Click("Dugme_Binek"); }, "Bineğe binmek için önce kamçı kuşan.",
          "[binek] kamçı kuşanılmamış (yuva 9)"},
     };
