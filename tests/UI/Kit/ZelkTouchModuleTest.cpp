@@ -43,7 +43,7 @@ TEST_F(Touching, AFingerThatStaysClicksRight)
     const struct {
         float Seconds, Pixels;
         const char* Clicks;
-    } cases[] = {{0.2f, 0, "left "}, {0.6f, 0, "right "}, {2, 0, "right "}, {0.6f, 60, ""}};
+    } cases[] = {{0.2f, 0, "left "}, {0.6f, 0, "right "}, {2, 0, "right "}, {0.6f, 60, "left "}};
     for (const auto& c : cases) {
         Clicks.clear();
         Hold(c.Seconds, c.Pixels);

@@ -140,19 +140,19 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
     EXPECT_EQ(stall.Seller.At(0)->Money, 10'000);
 }
 
-TEST_F(ModernTrade, AnItemThatIsDraggedToAStallStaysInTheBagWithoutAPrice)
+TEST_F(ModernTrade, AnItemWithoutAPriceComesBackToTheHandThatLaidItIntoTheStall)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
     Taken(Game.Modules().Stall->Rent(1), Why);
     Game.Wait(0.6f);
     const auto herbs = Has().FirstInBag(HealingHerb);
-    Game.Drag(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect(), *stall.SellCells[3]->Rect());
+    Game.Click(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect());
+    Game.Click(*stall.SellCells[3]->Rect());
     Game.Settle();
     ASSERT_TRUE(stall.PriceShown() && stall.Seller.At(3));
     Game.Press(Key::Escape);
     Game.Settle();
-    EXPECT_FALSE(UI::ZelkCursorItem::Carrying());
-    EXPECT_TRUE(Has().FirstInBag(HealingHerb));
+    EXPECT_EQ(UI::ZelkCursorItem::Held(), herbs);
     EXPECT_TRUE(stall.Seller.List.empty());
 }
 
