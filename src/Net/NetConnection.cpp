@@ -115,16 +115,17 @@ void NetConnection::WatchGate()
         throw Base::TimedOut(Base::Format("Gate {0} sn sessiz — bağlantı koptu", (now - *_waitsForGateSince) / 1000));
 }
 
-/// While the machine slept nobody could answer, and most servers have given the player up by now. He hears of it soon.
+/// While the machine slept nobody could answer. After a long sleep most servers have given the player up: he hears of it soon.
 void NetConnection::CheckAfterSleep()
 {
     constexpr double nap = 1;    // second
-    if (Base::Clock::Slept() - _slept < nap)
+    const double slept = Base::Clock::Slept() - _slept;
+    if (slept < nap)
         return;
-    _slept = Base::Clock::Slept();
+    _slept += slept;
     _lastRecvAt = _nextPingAt = Now();
     _pingOutstanding = false;
-    _hasWoken = true;
+    _hasWoken = _hasWoken || slept * 1000 > _cfg.silentDropMs;
     _waitsForGateSince.reset();
 }
 
