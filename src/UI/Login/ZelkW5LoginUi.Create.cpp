@@ -243,7 +243,6 @@ void ZelkW5LoginUi::DoCreate()
     constexpr uint16_t noBirthScene = 65535;
     _createSent = true;
     SetCreateBusy(true);
-    _newSlot = free;
     _client->CreateCharacter(name, free, uint8_t(_selectedClass), noBirthScene);
 }
 
@@ -292,7 +291,6 @@ void ZelkW5LoginUi::OnCreateResult(const Net::CreateCharResultEvent& result)
         _charsShown = -1;
         return;
     }
-    _newSlot = -1;
     const CreateFailure& failure = FailureOf(result.SlotOrCode);
     const std::string code = Base::ToText(result.SlotOrCode);
     const std::optional<std::string> text = Game::ZelkTexts::TryGet(failure.TextId);

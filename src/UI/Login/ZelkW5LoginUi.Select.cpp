@@ -55,15 +55,7 @@ void ZelkW5LoginUi::BuildSelect()
     BuildPlate();
     _begin = Primary(_select, ZelkUiText::T("W5.SELECT.ENTER"), bottom, {0, 14}, {320, 56}, [this] { DoBegin(); }, bottom);
 
-    const auto leave = [this] {
-        if (!_dipping)
-            GoTo(Screen::Login, [this] {
-                _client->Disconnect();
-                if (KeyLaunch())
-                    QuitGame();
-            });
-    };
-    Ghost(R("Cikis", _select, corner, {80, 20}, {140, 40}, corner), ZelkUiText::T("W5.COMMON.EXIT"), leave);
+    Ghost(R("Cikis", _select, corner, {80, 20}, {140, 40}, corner), ZelkUiText::T("W5.COMMON.EXIT"), [this] { ClickExit(); });
     _enterSelect.push_back({_list, {40, 0}, 0.1f});
     _enterSelect.push_back({_plate, {0, -20}, 0.25f});
 }
@@ -137,8 +129,6 @@ void ZelkW5LoginUi::RefreshCharacters()
     _list->SetHeight(146 + RowHeight * float(std::min(count + 1, Slots)));
     const float room = _select->Height() + _list->Position().Y - bottomBar;    // a phone has less than six characters need
     _list->SetScale(std::min(most, room / _list->Height()));
-    if (Character(_newSlot))
-        _selectedSlot = std::exchange(_newSlot, -1);
     Select(Character(_selectedSlot) ? _selectedSlot : count ? characters[0].Slot : -1);
 }
 
@@ -173,6 +163,15 @@ std::optional<std::string> ZelkW5LoginUi::UnitName(int32_t i) const
 }
 
 // ---- choosing
+
+void ZelkW5LoginUi::ClickExit()
+{
+    if (_dipping)
+        return;
+    if (KeyLaunch())
+        return QuitGame();    // the line ends with the program, and only if the player says yes
+    GoTo(Screen::Login, [this] { _client->Disconnect(); });
+}
 
 void ZelkW5LoginUi::Select(int32_t slot)
 {

@@ -223,7 +223,7 @@ void ZelkW5LoginUi::FollowMapEntering(NetPhase phase)
     }
 }
 
-/// A connection that a launcher has started ends the program with it. Who has logged in by the form finds that again.
+/// A connection that a launcher, or the form, has started ends the program with it.
 void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
 {
     if (_oldPhaseSince)
@@ -231,8 +231,6 @@ void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
     switch (LaunchCloseFor(KeyLaunch(), _launchTried, phase, _launchFailShown, _client->ClosedByPlayer)) {
     case LaunchClose::None: break;
     case LaunchClose::QuitSilently:
-        if (_gate == ZelkLoginGate::Mobile)
-            return MobilGirisPaneli();
         _launchFailShown = true;
         Base::Wipe(_mobilPw);
         Base::Log::Info("[W5] oyuncu çıkışı: uyarısız kapanış");

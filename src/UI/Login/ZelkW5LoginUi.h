@@ -128,6 +128,7 @@ public:
     int32_t UnitCount() const override { return _unitCount; }
     std::optional<std::string> UnitName(int32_t i) const override;
     void Select(int32_t slot) override;
+    void ClickExit();
     void OnCard(int32_t i);    // a click
     void Cycle(int32_t d);
     bool SelectionLocked() const;
@@ -389,7 +390,6 @@ private:
     Ref<Label> _countText, _selInfo;
     Ref<Button> _begin, _delBtn;
     int32_t _selectedSlot = -1, _unitCount = 0;
-    int32_t _newSlot = -1;    // of the character that is being made: it will be the chosen one
     int32_t _charsShown = -1;
     double _lastClick = 0;
 

@@ -7,6 +7,8 @@
 #include "Net/ZelkLaunchHandoff.h"
 #include "TestData/SecureDoor.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
+#include "UI/Settings/ZelkW5SystemMenuUi.h"
+#include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -124,7 +126,7 @@ TEST_F(MobileLogin, WhomTheLoginServerRefusesComesBackToTheForm)
     Reach(Screen::Select);
 }
 
-TEST_F(MobileLogin, WhoGoesBackToTheLoginScreenCanLogInAgain)
+TEST_F(MobileLogin, LeavingEndsTheGame)
 {
     Open();
     Enter("secret");
@@ -132,12 +134,25 @@ TEST_F(MobileLogin, WhoGoesBackToTheLoginScreenCanLogInAgain)
     Ui->DoBegin();
     Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Client->MapEntering(); });
     PlayedGame::Ui->SystemMenu->ToLogin();
-    Reach(Screen::Login);
-    EXPECT_FALSE(Engine::Application::Quitting());
-    EXPECT_EQ(Web.Queries().size(), 1u);
-    EXPECT_EQ(Ui->PassField()->Text(), "");
+    Until("the end", [] { return Engine::Application::Quitting(); });
+    Engine::Application::Reset();
+}
+
+TEST_F(MobileLogin, ExitOnTheCharacterScreenAsksFirst)
+{
+    Open();
     Enter("secret");
     Reach(Screen::Select);
+    ZelkW5SystemMenuUi::BypassQuitConfirm = false;    // a test before this one may have ended the program
+    for (const bool answer : {false, true}) {
+        Click("Cikis");
+        Until("the question", [] { return ZelkW5Modal::IsOpen(); });
+        EXPECT_EQ(Client->Phase, Net::NetPhase::CharSelect);
+        ZelkW5Modal::Current->Finish(answer);
+        Frame();
+        EXPECT_EQ(Engine::Application::Quitting(), answer);
+    }
+    Engine::Application::Reset();
 }
 
 TEST_F(MobileLogin, AStrangersCertificateGetsNoPassword)

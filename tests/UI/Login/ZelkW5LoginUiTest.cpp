@@ -189,7 +189,7 @@ TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
     ASSERT_NE(umay, Client->Characters.end());
     EXPECT_EQ(umay->Info.CharacterName, "Umay");
     EXPECT_EQ(umay->Info.Profession, 2);
-    EXPECT_EQ(Ui->SelectedSlot(), 1) << "who has made a character wants to play it";
+    EXPECT_EQ(Ui->SelectedSlot(), 0) << "the one that was chosen before";
 }
 
 TEST_F(LoginRun, SixCharactersAreAll)
