@@ -2,6 +2,8 @@
 
 #include "Base/Refusal.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Notices/ZelkNoticeOut.h"
+#include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Ztl {
 
@@ -31,6 +33,13 @@ Base::ToldNo ZelkCraftModule::Quietly(std::string_view line)
 {
     Ev(line);
     return {};
+}
+
+Base::ToldNo ZelkCraftModule::WithoutPrice(std::string_view line)
+{
+    constexpr const char* text = "W5.ZTL.NO_PRICES";
+    UI::ZelkNoticeOut::Show(UI::ZelkNotice::Kind::Warning, _source, UI::ZelkUiText::T(text), text);
+    return Quietly(line);
 }
 
 Refusal ZelkCraftModule::Outside() { return "oyunda değil"; }

@@ -30,8 +30,9 @@ protected:
     bool BagFull() const;
 
     Base::ToldNo Warn(uint32_t textId, std::string_view rule) const;
-    Base::ToldNo Quietly(std::string_view line);    // only the log hears of it
-    static Base::Refusal Outside();                 // of the world
+    Base::ToldNo Quietly(std::string_view line);         // only the log hears of it
+    Base::ToldNo WithoutPrice(std::string_view line);    // nobody shall pay a price that he wasn't shown
+    static Base::Refusal Outside();                      // of the world
 
     /// Moves an item into a cell, or `count` pieces of it (0: all). One that lies there already is fine; nothing is swapped.
     Base::Refusal Lay(const ItemPtr& item, int32_t panel, int32_t cell, int32_t count = 0);

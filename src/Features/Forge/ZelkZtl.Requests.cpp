@@ -86,8 +86,8 @@ Refusal ZelkZtl::Refine(bool force)
             return gems.empty() ? Warn(NoGems, "A.41") : Warn(TooFewGems, "A.42");
         if (p.Level >= p.MaxLevel)
             return Warn(TopLevel, "A.43");
-        if (!Params().PrizeLoaded)    // nobody shall pay a price that he wasn't shown
-            return Quietly("4331 gönderilmedi: ücret tablosu yok (sessiz)");
+        if (!Params().PrizeLoaded)
+            return WithoutPrice("4331 gönderilmedi: ücret tablosu yok");
         if (Lacks(p.Cost))
             return Warn(NoMoneyToRefine, "A.43");
         int32_t flags = 0;
@@ -123,7 +123,7 @@ Refusal ZelkZtl::Compound(bool all, bool force)
         if (!Repair::ZelkRepair::IdentifiableId(p.Main->ExcelId))
             return Warn(CannotBeSealed, "V.44");
         if (!Params().CfgLoaded)
-            return Quietly("4319 gönderilmedi: ücret dilimleri yok (sessiz)");
+            return WithoutPrice("4319 gönderilmedi: ücret dilimleri yok");
         if (Lacks(p.CostPerRound.value_or(0)))
             return Warn(NoMoneyToSeal, "V.44");
         int32_t flags = 0;

@@ -151,7 +151,7 @@ bool ZelkZtlCard::EmbedAllowed(int32_t pos)
     if (ZelkZtl::NeedLevelOf(p.Main) < (p.Row ? p.Row->EquipLevel : 0))
         return Warn(EquipmentTooLow, "L.65");
     if (!Params().TableLoaded)    // the question has named no price
-        return Quietly("4729 {1} gönderilmedi: yükseltme tablosu yok (sessiz)");
+        return WithoutPrice("4729 {1} gönderilmedi: yükseltme tablosu yok");
     if (Lacks(p.Cost))
         return Warn(NoMoney, "L.66");
     int32_t hole = ZelkCardRules::Rank(p.Card->Star);
@@ -191,8 +191,8 @@ bool ZelkZtlCard::UpLevelAllowed(int32_t hole)
         return false;
     if (!CardAt(main, hole))
         return Quietly(Format("4729 {{4}} gönderilmedi: delik {0}'de taş yok (sessiz)", hole));
-    if (!Params().TableLoaded)    // nobody shall pay a price that he wasn't shown
-        return Quietly("4729 {4} gönderilmedi: yükseltme tablosu yok (sessiz)");
+    if (!Params().TableLoaded)
+        return WithoutPrice("4729 {4} gönderilmedi: yükseltme tablosu yok");
     const ZelkLingShiRow* const row = RowAt(main, hole);
     if (!row)
         return true;

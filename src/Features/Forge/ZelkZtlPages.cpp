@@ -22,22 +22,28 @@ void ReturnPackage(int32_t page)
         forge->Close(ZelkZtl::CloseDecompose).Drop();
 }
 
-void HideAllBut(int32_t target)
+void ClosePage(int32_t page)
 {
     if (!Sys())
         return;
-    if (ZelkZtl* const forge = Sys()->Ztl()) {
-        if (target != Checkup) {
-            forge->Close(ZelkZtl::CloseCheckup).Drop();
-            forge->SendInquiryEnd();
-        }
-        if (target != Decompose)
-            forge->Close(ZelkZtl::CloseDecompose).Drop();
-    }
-    if (target != Crystal && Sys()->ZtlCrystal())
+    ZelkZtl* const forge = Sys()->Ztl();
+    if (page == Checkup && forge) {
+        forge->Close(ZelkZtl::CloseCheckup).Drop();
+        forge->SendInquiryEnd();
+    } else if (page == Crystal && Sys()->ZtlCrystal()) {
         Sys()->ZtlCrystal()->Close().Drop();
-    if (target != Card && Sys()->ZtlCard())
+    } else if (page == Card && Sys()->ZtlCard()) {
         Sys()->ZtlCard()->CloseIfFilled();
+    } else {
+        ReturnPackage(page);
+    }
+}
+
+void HideAllBut(int32_t target)
+{
+    for (const int32_t page : {Checkup, Decompose, Crystal, Card})
+        if (page != target)
+            ClosePage(page);
 }
 
 void SetTab(int32_t current, int32_t target)
@@ -50,13 +56,6 @@ void SetTab(int32_t current, int32_t target)
 
 void Opened() { HideAllBut(Intro); }
 
-void Closed(int32_t current)
-{
-    // The other pages would keep their items out of the player's sight until he opens the window again.
-    if (current == Card || current == Crystal || current == Checkup)
-        HideAllBut(Intro);
-    else
-        ReturnPackage(current);
-}
+void Closed(int32_t current) { ClosePage(current); }
 
 }

@@ -30,8 +30,8 @@ private:
     std::optional<double> _last;
 };
 
-/// The one request that waits for an answer which doesn't say what it answers. The server answers in order, so an answer that
-/// comes soon after a request was given up belongs to that one, not to the next.
+/// The one request that waits for an answer which doesn't say what it answers. While none waits, an answer that comes soon after
+/// a request was given up belongs to that one.
 ///
 ///     _refining.Begin({item, levelBefore}, Link.Now());
 ///     if (const auto lost = _refining.Expire(now)) …              // every frame
@@ -63,15 +63,14 @@ public:
 
     std::optional<Answered> Answer(double now)    // none: nobody asked
     {
+        if (_waiting)
+            return Answered{std::exchange(_waiting, {})->Request, false};
         std::erase_if(_givenUp, [now](const Entry& entry) { return now > entry.Until; });
-        if (!_givenUp.empty()) {
-            Answered late{std::move(_givenUp.front().Request), true};
-            _givenUp.pop_front();
-            return late;
-        }
-        if (!_waiting)
+        if (_givenUp.empty())
             return std::nullopt;
-        return Answered{std::exchange(_waiting, {})->Request, false};
+        Answered late{std::move(_givenUp.front().Request), true};
+        _givenUp.pop_front();
+        return late;
     }
 
     void ForgetGivenUp() { _givenUp.clear(); }    // nothing more will come for them

@@ -144,9 +144,8 @@ void ZelkW5LevelUpTipUi::Check()
         return;
     if (!IsFull())
         return Tipped ? ResetState() : void();
-    if (Tipped && _tippedLevel == now.Level)
+    if (Tipped)
         return;
-    _tippedLevel = now.Level;
     Tipped = CharTip = RoleIcon = true;
     Show();
     if (now.Level > LevelUpBySelf())

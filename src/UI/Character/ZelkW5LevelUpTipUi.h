@@ -68,7 +68,6 @@ public:
 private:
     bool IsFull() const;
 
-    int32_t _tippedLevel = 0;    // with experience for several levels, each has its tip
     bool _fxTried = false, _btnFxTried = false, _wasEquipOpen = false, _wasInWorld = false;
 };
 

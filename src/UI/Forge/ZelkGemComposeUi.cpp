@@ -9,7 +9,6 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/UiPart.h"
-#include "UI/W5Kit/ZelkW5OldBoxes.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5UiHoxWiring.h"
 #include "UI/ZelkGameUi.h"
@@ -73,7 +72,6 @@ void ZelkGemComposeUi::BuildWindow()
     AddAction("Birleştir", -62, [this] { Run([] { return Mod()->Compose(); }); });
     AddAction("Çantaya al", 62, [this] { Run([] { return Mod()->ReturnToBag(); }); });
     PanelKit::UseGameFont(&MyNode());
-    ZelkW5OldBoxes::Drawn(*this, Title, {Win});
 }
 
 void ZelkGemComposeUi::Update()

@@ -10,7 +10,6 @@
 #include "UI/Items/ZelkItemCell.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Kit/ZelkUiKit.h"
-#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
@@ -28,7 +27,6 @@ void ZelkSlotWindow::BuildFrame(std::string_view title)
     Title = PanelKit::Label(Win, title, 17, ZelkUiKit::OptionColor, Align::Center, 0, -10, Win->Width(), 24);
     _close = PanelKit::Btn(Win, "X", {1, 1}, {-8, -8}, {26, 22}, [this] { CloseWindow(); }, 13);
     _body = ZelkUiKit::Stretch("Govde", Win, 14, 14, 44, 50);
-    ZelkW5Esc::Register(this, ZelkW5Esc::Window, [this] { return Open(); }, [this] { return CloseWindow(), true; });
 }
 
 void ZelkSlotWindow::AddSlot(float x, std::string_view caption)

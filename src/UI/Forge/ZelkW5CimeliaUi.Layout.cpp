@@ -72,7 +72,8 @@ void ZelkW5CimeliaUi::Build()
 
     _tabs = {KeyButton(WindowRect, "BN_HuanXing", "W5.FABAO.TAB_WAKE", Primary, [this] { SetTab(Page::Wake); }),
              KeyButton(WindowRect, "BN_JiLian", "W5.FABAO.TAB_COMPOSE", Plain, [this] { ClickCompose(); }),
-             KeyButton(WindowRect, "BN_JingYan", "W5.FABAO.TAB_STUDY", Plain, [] { Warn(NotOpenText, "F2-D1.JINGYAN"); })};
+             KeyButton(WindowRect, "BN_JingYan", "W5.FABAO.TAB_STUDY", Plain, {})};
+    _tabs[2]->MyNode().Add<ZelkClickRelay>()->onLeft = [] { Warn(NotOpenText, "F2-D1.JINGYAN"); };    // it is never switched on
     for (size_t i = 0; i < _tabs.size(); i++)
         ZelkW5Ui::PlaceTL(_tabs[i]->Rect(), TabX, 60 + 48 * float(i), TabW, TabH);
 

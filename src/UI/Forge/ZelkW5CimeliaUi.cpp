@@ -107,7 +107,6 @@ void ZelkW5CimeliaUi::Hide()
     if (!Shown())
         return;
     SetTab(Page::None);
-    CloseSubWindows();
     WindowRect->SetActive(false);
 }
 

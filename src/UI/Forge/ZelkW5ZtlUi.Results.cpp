@@ -34,17 +34,11 @@ enum Effect : int32_t {
 
 }
 
-/// Both around the thing that has changed: in the middle of the page are only buttons and numbers.
-void ZelkW5ZtlUi::PlayFx(int32_t tab, int32_t result, int32_t onCell, int32_t slot)
+void ZelkW5ZtlUi::PlayFx(int32_t tab, int32_t overPage, int32_t onCell, int32_t slot)
 {
     Page& page = At(tab);
-    const Ref<ZtlCell> cell = CellAt(tab, slot);
-    if (!cell) {
-        ZelkW5UiHoxWiring::Result(result, page.Rect, page.Fx.text);
-        return;
-    }
-    ZelkW5UiHoxWiring::OnCtrl(result, page.Rect, cell->Rect(), page.Fx.text, 6, 4, {});
-    if (onCell != 0)
+    ZelkW5UiHoxWiring::Result(overPage, page.Rect, page.Fx.text);
+    if (const Ref<ZtlCell> cell = CellAt(tab, slot); cell && onCell != 0)
         ZelkW5UiHoxWiring::OnCtrl(onCell, page.Rect, cell->Rect(), page.Fx.box);
 }
 
@@ -92,7 +86,7 @@ void ZelkW5ZtlUi::FxCry(const Ztl::ZelkCrystalResult& result)
     using namespace CrystalMessages;
     const bool upgrade = result.Op == ZelkCrystalOp::UpLevel;
     if (result.Op == ZelkCrystalOp::Compose && (result.Success() || result.Code == ComposeFail))
-        PlayFx(Pages::Crystal, result.Success() ? Composed : ComposeFailed, 0, ZelkZtlCrystal::ProductCell);
+        PlayFx(Pages::Crystal, result.Success() ? Composed : ComposeFailed);
     else if (upgrade && result.Code == UpOk)
         PlayFx(Pages::Crystal, Upgraded, UpgradedCell, ZelkZtlCrystal::ProductCell);
     else if (upgrade && result.Code == UpFail)

@@ -269,7 +269,7 @@ private:
     Content UpgradeContent(int32_t hole) const;
     Content CrystalContent(bool zhuling) const;
 
-    void PlayFx(int32_t tab, int32_t result, int32_t onCell = 0, int32_t slot = 0);
+    void PlayFx(int32_t tab, int32_t overPage, int32_t onCell = 0, int32_t slot = 0);
 
     Ref<ZelkZtlUi> _lg;
     Ref<ZelkW5Window> _win;

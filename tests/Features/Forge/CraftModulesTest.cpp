@@ -242,7 +242,7 @@ TEST_F(Crafts, WithoutTheirTablesThereAreNoRecipes)
     EXPECT_TRUE(ZelkPharmacy::Source().starts_with("okuma hatası: "));
 }
 
-TEST_F(Crafts, ALateAnswerToARepairIsNotTakenForTheNextOne)
+TEST_F(Crafts, AnAnswerBelongsToTheRepairThatWaits)
 {
     using Kind = Repair::ZelkRepairKind;
     Repair::ZelkRepair repair(Server.Link);
@@ -255,7 +255,7 @@ TEST_F(Crafts, ALateAnswerToARepairIsNotTakenForTheNextOne)
     ASSERT_TRUE(Taken(repair.RepairAll(), Why));
     for (const uint16_t code : {65529, 0, 5})
         Server.Say(13564, {code});
-    EXPECT_EQ(results, (decltype(results){{Kind::Body, {}}, {Kind::Body, -7}, {Kind::All, 0}, {Kind::Unsolicited, 5}}));
+    EXPECT_EQ(results, (decltype(results){{Kind::Body, {}}, {Kind::All, -7}, {Kind::Body, 0}, {Kind::Unsolicited, 5}}));
 }
 
 TEST_F(Crafts, AWornItemIsMentionedTwiceTenSecondsApart)

@@ -210,10 +210,10 @@ TEST_F(Forge, NothingIsPaidForWithoutItsTable)
     ASSERT_EQ(Cards.PreviewEmbed(2).Block, std::nullopt);
     const Base::Files::TemporaryFolder empty;
     Game::ZelkClientData::Root = empty.At().string();
-    EXPECT_EQ(Outcome([&] { return Anvil.Refine(); }), "");
-    EXPECT_EQ(Outcome([&] { return Cards.UpLevel(1, false); }), "");
-    EXPECT_EQ(Outcome([&] { return Cards.Embed(2); }), "");
-    EXPECT_TRUE(Anvil.Events.back().ends_with("tablosu yok (sessiz)"));
+    const char* const told = "W5.ZTL.NO_PRICES";
+    EXPECT_EQ(Outcome([&] { return Anvil.Refine(); }), told);
+    EXPECT_EQ(Outcome([&] { return Cards.UpLevel(1, false); }), told);
+    EXPECT_EQ(Outcome([&] { return Cards.Embed(2); }), told);
 }
 
 TEST_F(Forge, AResultWaitsForItsItemAndItsMoney)
@@ -336,7 +336,7 @@ TEST_F(Forge, ACrystalTakesItsOwnKindOfStoneAndFollowsTheServersSwitch)
     Game::ZelkSystemSwitcher::Live.clear();
 }
 
-TEST_F(Forge, ALateIdentificationIsNotTakenForTheNextOne)
+TEST_F(Forge, AnAnswerBelongsToTheIdentificationThatWaits)
 {
     Repair::ZelkRepair repair(Server.Link);
     std::string why;
@@ -346,12 +346,12 @@ TEST_F(Forge, ALateIdentificationIsNotTakenForTheNextOne)
     EXPECT_EQ(repair.LastIdentify->Code, std::nullopt);
 
     ASSERT_TRUE(Taken(repair.Identify(Lay(19, 0, Ring, [](auto& ring) { ring.Erid = 7; })), why));
-    Say(CheckupReturn(CheckupCode::Fail));
-    EXPECT_EQ(repair.LastIdentify->ExcelId, int32_t(Helm));
-    EXPECT_TRUE(repair.IdentifyPending());
     Lay(19, 0, Ring, [](auto& ring) { ring.Erid = 7, ring.SetEffect(16, 1, 5, 0, 1); });
     Say(CheckupReturn(CheckupCode::Success));
+    EXPECT_EQ(repair.LastIdentify->ExcelId, int32_t(Ring));
     EXPECT_EQ(repair.LastIdentify->NewEffects.size(), 1u);
+    Say(CheckupReturn(CheckupCode::Fail));
+    EXPECT_EQ(repair.LastIdentify->ExcelId, int32_t(Helm));
 }
 
 TEST_F(Forge, BoostsRunOutAndTheLongestFiveCount)

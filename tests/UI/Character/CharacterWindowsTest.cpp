@@ -221,15 +221,21 @@ TEST(LevelUpTip, LeadsToTheButtonThatTakesTheLevel)
     game.Until("the level", [&] { return game.Client->combat->Level == 26 && !tip.Tipped; }, 5);
 }
 
-TEST(LevelUpTip, ComesForEachLevelThatTheExperienceIsEnoughFor)
+TEST(LevelUpTip, ComesAgainOnceTheExperienceWasBelowFull)
 {
     PlayedGame game({.Level = 25});
     ZelkW5LevelUpTipUi& tip = *ZelkW5LevelUpTipUi::Instance;
-    for (const int32_t level : {25, 26}) {
+    const int64_t enough = Game::ZelkCombatData::ExpToReach(30);
+    const struct {
+        int32_t Level;
+        int64_t Exp;
+        bool Comes;
+    } steps[] = {{25, enough, true}, {26, enough, false}, {26, 0, false}, {26, enough, true}};
+    for (const auto& step : steps) {
         tip.RoleIcon = false;    // he has seen it
-        tip.SourceHook = [level] { return ZelkW5LevelUpTipUi::Standing{level, Game::ZelkCombatData::ExpToReach(30), true}; };
+        tip.SourceHook = [step] { return ZelkW5LevelUpTipUi::Standing{step.Level, step.Exp, true}; };
         game.Wait(1);
-        EXPECT_TRUE(tip.RoleIcon) << level;
+        EXPECT_EQ(tip.RoleIcon, step.Comes) << step.Level << " " << step.Exp;
     }
     tip.SourceHook = nullptr;
 }

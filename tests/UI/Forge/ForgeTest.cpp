@@ -242,7 +242,7 @@ TEST_F(AtTheForge, TheLightsOfItsResultsGoOutAgain)
         EXPECT_FALSE(light) << light->EffectId;
 }
 
-TEST_F(AtTheForge, TheLightsOfItsResultsLieOnWhatHasChanged)
+TEST_F(AtTheForge, ResultsLightUpThePageAndWhatHasChanged)
 {
     Open(ZelkZtl::PanelCompound);
     ZelkW5ZtlUi& window = *ZelkW5ZtlUi::Instance;
@@ -251,11 +251,16 @@ TEST_F(AtTheForge, TheLightsOfItsResultsLieOnWhatHasChanged)
     const Engine::Vec2 middle = cell.Area().Center();
     const Engine::Vec3 changed = page.MyNode().ToLocal(cell.MyNode().ToWorld({middle.X, middle.Y, 0}));
     const auto [result, onCell] = window.FxOf("seal");
-    for (const auto& light : {result, onCell}) {
+    const struct {
+        Ref<ZelkW5UiHox> Light;
+        Engine::Vec2 At;
+    } lights[] = {{result, {page.Area().Center().X, page.Area().Top() - page.Area().Height / 3}},
+                  {onCell, {changed.X, changed.Y}}};
+    for (const auto& [light, wanted] : lights) {
         ASSERT_TRUE(light);
         const Engine::Vec2 at = light->Px * ZelkW5UiHox::LocalPerPx(light->Host);    // from the upper left corner
-        EXPECT_NEAR(page.Area().X + at.X, changed.X, 10) << light->EffectId;
-        EXPECT_NEAR(page.Area().Top() - at.Y, changed.Y, 10) << light->EffectId;
+        EXPECT_NEAR(page.Area().X + at.X, wanted.X, 10) << light->EffectId;
+        EXPECT_NEAR(page.Area().Top() - at.Y, wanted.Y, 10) << light->EffectId;
     }
 }
 

@@ -180,8 +180,10 @@ TEST_F(SoulWindows, OnlyThePairThatWasAskedAboutIsRefinedAndPreviewed)
 
     EXPECT_TRUE(furnace.PreviewShown());
     furnace.Hide();
-    EXPECT_FALSE(furnace.PreviewShown()) << "it belongs to the window";
+    EXPECT_TRUE(furnace.PreviewShown()) << "it has a close button of its own";
     at.OpenPanel(31);
+    at.Click("BN_JingYan");
+    EXPECT_EQ(Told(), "91859:F2-D1.JINGYAN") << "the study isn't open";
 
     furnace.BagToCompose(At::InBag(490003));
     Game.Leave();
