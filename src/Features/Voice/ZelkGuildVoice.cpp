@@ -109,6 +109,10 @@ void ZelkGuildVoice::InstallSource()
         if (_session)
             _session->ServerChanged(reason);
     });
+    _mapChanges = link->EnteredWorld.Subscribe([this] {
+        if (_session)
+            _session->OfferAgain();
+    });
     ZelkVoiceTokenSource::SetCurrent(_gameSource);
 }
 

@@ -43,7 +43,7 @@ private:
 
     std::unique_ptr<ZelkGuildVoiceSession> _session;
     std::shared_ptr<ZelkVoiceGameSource> _gameSource;
-    Base::Subscription _serverChanges;
+    Base::Subscription _serverChanges, _mapChanges;
     const std::shared_ptr<Roster> _roster = std::make_shared<Roster>();
     size_t _rosterHash = 0;
     double _nextRoster = 0;

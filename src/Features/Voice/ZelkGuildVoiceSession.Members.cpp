@@ -2,7 +2,6 @@
 #include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Turkish.h"
-#include "Engine/Core/Time.h"
 
 // Who is in the room, and how the player's own choices reach the backend.
 namespace Zelk::Voice {
@@ -21,11 +20,12 @@ std::vector<ZelkGuildVoiceSession::Member> ZelkGuildVoiceSession::Members(std::s
         member.IsSelf = each.IsSelf;
         if (const std::optional<uint32_t> role = TryRoleId(each.PlayerId, Config())) {
             member.RoleId = *role;
-            member.Muted = !each.IsSelf && IsSilenced(*role);
+            member.Muted = !each.IsSelf && Settings->MemberMuted(*role);
+            member.Blocked = !each.IsSelf && _blocked.contains(*role);
             member.Volume = Settings->MemberVolume(*role);
             member.Known = _roster->contains(*role);
         }
-        member.Speaking = each.Speaking && (each.IsSelf ? Transmitting() : !member.Muted);
+        member.Speaking = each.Speaking && (each.IsSelf ? Transmitting() : !member.Muted && !member.Blocked);
     }
     std::stable_sort(members.begin(), members.end(), [](const Member& a, const Member& b) {
         if (a.IsSelf != b.IsSelf || a.Known != b.Known)
@@ -128,14 +128,6 @@ void ZelkGuildVoiceSession::WatchMicrophone()
 
 void ZelkGuildVoiceSession::Tick(bool keyHeld, bool typing)
 {
-    const double now = Engine::Time::Unscaled();
-    if (Status != VoiceStatus::Unavailable) {
-        _offSince = now;
-    } else if (now - _offSince >= ZelkVoicePolicy::AskAgainSeconds && Supported()) {
-        Status = VoiceStatus::Off;    // the player may try again
-        Notice({});
-        Raise();
-    }
     if (Status != VoiceStatus::Ready || !InRoom()) {
         if (std::exchange(_transmit, {}).value_or(false) && Backend->LoggedIn())
             Backend->SetInputMuted(true);    // nobody watches the key meanwhile

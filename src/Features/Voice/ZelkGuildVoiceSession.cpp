@@ -139,7 +139,7 @@ void ZelkGuildVoiceSession::SetGuild(bool inGuild, uint32_t guildId, std::shared
     if (change == Plan::GuildChange::None)
         return;
     if (change != Plan::GuildChange::Joined) {
-        if (!IsIdle() || NoticeKey == Removed)    // the voice server may be quicker to put him out: this is why
+        if (!IsIdle())
             Notice(change == Plan::GuildChange::Left ? LeftGuild : "W5.VOICE.N_MOVED_GUILD");
         _config.reset();
         WantRoom = false;
@@ -151,9 +151,19 @@ void ZelkGuildVoiceSession::SetGuild(bool inGuild, uint32_t guildId, std::shared
     Reconcile();
 }
 
+void ZelkGuildVoiceSession::OfferAgain()
+{
+    if (Status != Unavailable)
+        return;
+    Status = Off;
+    Notice({});
+    Raise();
+}
+
 void ZelkGuildVoiceSession::ServerChanged(int32_t reason)
 {
     _config.reset();
+    OfferAgain();
     if ((reason == ServerMuted || reason == ServerLeftGuild) && (WantRoom || !_joined.empty())) {
         WantRoom = false;
         Notice(reason == ServerMuted ? MutedByServer : LeftGuild);

@@ -46,6 +46,7 @@ public:
     void RequestLeave();
     void Retry() { RequestJoin(); }
     void ServerChanged(int32_t reason);
+    void OfferAgain();    // what was unavailable: the tab has no button for that
     Errand Reconcile();
     Errand StopAsync() { return _errands.Start(Stop()); }
     void Notice(std::string key, std::string arg = {});
@@ -57,7 +58,7 @@ public:
     struct Member {
         std::string PlayerId, Name;
         uint32_t RoleId = 0;
-        bool IsSelf = false, Speaking = false, Muted = false, Known = false;
+        bool IsSelf = false, Speaking = false, Muted = false, Blocked = false, Known = false;
         int32_t Volume = ZelkVoicePolicy::DefaultVolume;
     };
     std::vector<Member> Members(std::string_view unknownName) const;    // the player first
@@ -104,7 +105,6 @@ private:
     std::set<uint32_t> _blocked;
     std::shared_ptr<const Roster> _roster = std::make_shared<Roster>();
     std::optional<bool> _transmit;    // none: the backend has not been told
-    double _offSince = Engine::Time::Unscaled();
     bool _pumping = false, _again = false, _stopped = false, _micDenied = false, _micMissing = false;
     bool _passEnds = false;    // a step has ended the pass
     std::vector<Base::Subscription> _subscriptions;

@@ -1,6 +1,5 @@
 #include "Features/Voice/ZelkVoiceGameSource.h"
 
-#include "Engine/Core/Time.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Protocol/Game/Social/VoiceMessages.h"
 
@@ -13,19 +12,13 @@ using Base::Format;
 ZelkVoiceGameSource::ZelkVoiceGameSource(Systems::ZelkLink& link) : _link(&link)
 {
     _subscriptions.push_back(link.Event.Subscribe([this](const Net::NetEvent& event) { OnEvent(event); }));
-    _subscriptions.push_back(link.EnteredWorld.Subscribe([this] { _unavailableAt.reset(); }));
+    _subscriptions.push_back(link.EnteredWorld.Subscribe([this] { _unavailable = false; }));
     _subscriptions.push_back(link.LeftWorld.Subscribe([this] { FailAll(); }));
 }
 
 Systems::ZelkLink* ZelkVoiceGameSource::Link() const
 {
     return _subscriptions.empty() || _subscriptions[0].Over() ? nullptr : _link;
-}
-
-bool ZelkVoiceGameSource::Supported() const
-{
-    const bool isSilent = _unavailableAt && Engine::Time::Unscaled() - *_unavailableAt < ZelkVoicePolicy::AskAgainSeconds;
-    return Link() && Systems::InGame(*Link()) && !isSilent;
 }
 
 void ZelkVoiceGameSource::Detach()
@@ -88,7 +81,7 @@ void ZelkVoiceGameSource::OnEvent(const Net::NetEvent& event)
         _link->Note(Format("ses: {0} sonuç {1} (istek {2})", m.Cmd, m.Para1, m.Para2));
     } else if (m.Cmd == ZELK_STOC_VOICE_CHANGED) {
         _link->Note(Format("ses: 14902 neden {0}", m.Para1));
-        _unavailableAt.reset();
+        _unavailable = false;
         Changed.RaiseGuarded("ZelkVoiceGameSource", m.Para1);
     }
 }
@@ -101,7 +94,7 @@ ConfigTask ZelkVoiceGameSource::GetConfigAsync(uint32_t)
 std::optional<ZelkVoiceConfig> ZelkVoiceGameSource::ReadConfig(const Reply& reply)
 {
     if (!reply || reply->Para1 == VoiceMessages::Unavailable) {
-        _unavailableAt = Engine::Time::Unscaled();
+        _unavailable = true;
         return std::nullopt;
     }
     if (reply->Para1 != VoiceMessages::Success)
@@ -127,8 +120,7 @@ std::string ZelkVoiceGameSource::ReadToken(const Reply& reply)
 {
     if (!reply)
         throw ZelkVoiceRefusedException("voice_unavailable");
-    if (reply->Para1 == VoiceMessages::Unavailable)
-        _unavailableAt = Engine::Time::Unscaled();
+    _unavailable = _unavailable || reply->Para1 == VoiceMessages::Unavailable;
     if (reply->Para1 != VoiceMessages::Success) {
         const bool tellsEnd = reply->Para1 == VoiceMessages::Muted && reply->Data.size() >= sizeof(int64_t);
         const int64_t end = tellsEnd ? int64_t(ArchiveReader(reply->Data).U64()) : 0;

@@ -16,7 +16,7 @@ public:
     Systems::ZelkLink* Link() const;    // null once it is gone or detached
     void Detach();
 
-    bool Supported() const override;
+    bool Supported() const override { return Link() && Systems::InGame(*Link()) && !_unavailable; }
     ConfigTask GetConfigAsync(uint32_t guildId) override;
     Task<std::string> GetTokenAsync(const ZelkVoiceTokenRequest& request) override;
 
@@ -38,7 +38,7 @@ private:
     std::vector<Base::Subscription> _subscriptions;
     std::map<uint16_t, std::function<void(const Reply&)>> _pending;
     uint16_t _lastId = 0;
-    std::optional<double> _unavailableAt;
+    bool _unavailable = false;    // until the next map, or until the server tells of a change
     Engine::Errands _timers;
 };
 

@@ -15,7 +15,6 @@ using Roster = std::map<uint32_t, std::string>;    // the guild's names, by role
 /// The rules of voice chat that need no state.
 namespace ZelkVoicePolicy {
 
-constexpr float AskAgainSeconds = 30;    // a voice server that was off, or silent, can be tried anew then
 constexpr int32_t DefaultVolume = 50;
 
 VoiceRefusal Classify(std::string_view code);

@@ -87,15 +87,17 @@ void ZelkW5GuildVoicePanel::DrawRows()
         RowView& row = Row(RowCount++);
         row.id = member.PlayerId;
         row.rt->SetActive(true);
-        if (member.IsSelf || member.Muted)
-            row.name->SetText(
-                Markup("{0} <color=#{1}>{2}</color>")
-                    .With(member.Name, Markup::Hex(Th().txt2), T(member.IsSelf ? "W5.VOICE.YOU" : "W5.VOICE.MUTED_TAG")));
+        const char* const tag = member.IsSelf    ? "W5.VOICE.YOU"
+                                : member.Blocked ? "W5.VOICE.BLOCKED_TAG"
+                                : member.Muted   ? "W5.VOICE.MUTED_TAG"
+                                                 : nullptr;
+        if (tag)
+            row.name->SetText(Markup("{0} <color=#{1}>{2}</color>").With(member.Name, Markup::Hex(Th().txt2), T(tag)));
         else
             row.name->SetText(member.Name);
         row.name->SetColor(member.IsSelf || member.Known ? Th().nameCol : Th().txt2);
         row.ring->SetEnabled(member.Speaking);
-        const bool isSilenced = member.IsSelf ? S()->MicMuted : member.Muted;
+        const bool isSilenced = member.IsSelf ? S()->MicMuted : member.Muted || member.Blocked;
         row.dot->SetColor(member.Speaking ? Th().jade : isSilenced ? Th().cinnabar : Th().txt3);
 
         row.info->MyNode().SetActive(member.IsSelf);
@@ -106,10 +108,11 @@ void ZelkW5GuildVoicePanel::DrawRows()
             continue;
         }
         row.slider->SetValue(float(member.Volume), /*tell*/ false);
-        row.slider->SetInteractable(!member.Muted);
-        row.slider->Handle()->Find<Image>()->SetColor(member.Muted ? Th().txt3 : Th().gold);
+        row.slider->SetInteractable(!isSilenced);
+        row.slider->Handle()->Find<Image>()->SetColor(isSilenced ? Th().txt3 : Th().gold);
         row.value->SetText(std::to_string(member.Volume));
         ShowWord(row.mute, member.Muted ? "W5.VOICE.UNMUTE" : "W5.VOICE.MUTE", member.Muted);
+        row.mute->button->SetInteractable(!member.Blocked);    // it wouldn't be heard
     }
     for (size_t i = members.size(); i < _rows.size(); i++) {
         _rows[i].rt->SetActive(false);

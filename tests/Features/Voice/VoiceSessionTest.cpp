@@ -67,18 +67,16 @@ TEST_F(VoiceSession, RefusalsBecomeNotices)
     }
 }
 
-TEST_F(VoiceSession, AfterAFailureTheRoomCanSoonBeTriedAgain)
+TEST_F(VoiceSession, WhatIsUnavailableStaysSoUntilTheServerTellsOfAChange)
 {
     Tokens = [](const std::string&) { return Engine::FailedWith<std::string>(ZelkVoiceRefusedException("voice_unavailable")); };
     Session.RequestJoin();
-    const auto pass = [&](float seconds) {
-        Session.Tick(false, false);
-        Engine::World::Frame(seconds);
-        Session.Tick(false, false);
-        return Session.Status;
-    };
-    EXPECT_EQ(pass(ZelkVoicePolicy::AskAgainSeconds / 2), VoiceStatus::Unavailable);
-    EXPECT_EQ(pass(ZelkVoicePolicy::AskAgainSeconds), VoiceStatus::Off);
+    Session.Tick(false, false);
+    Engine::World::Frame(60);
+    Session.Tick(false, false);
+    EXPECT_EQ(Session.Status, VoiceStatus::Unavailable);
+    Session.ServerChanged(Session.ServerJoinedGuild);
+    EXPECT_EQ(Session.Status, VoiceStatus::Off);
     EXPECT_EQ(Session.NoticeKey, "");
 }
 
@@ -128,6 +126,9 @@ TEST_F(VoiceSession, MembersGetTheirNamesAndSavedSettings)
     Session.SetBlocked({7});
     Session.SetMemberMuted("vu_7", false);
     EXPECT_TRUE(isMuted("vu_7")) << "whom the player has blocked stays silent";
+    const auto members = Session.Members("?");
+    const auto ipek = std::ranges::find(members, "vu_7", &ZelkGuildVoiceSession::Member::PlayerId);
+    EXPECT_TRUE(ipek->Blocked && !ipek->Muted) << "a button that lifts a mute wouldn't help";
     Session.SetBlocked({});
     EXPECT_FALSE(isMuted("vu_7"));
     Session.SetMemberVolume("vu_6", 130);
@@ -163,13 +164,13 @@ TEST_F(VoiceSession, TheMicrophoneClosesWhileTheLineIsLostAndTheRoomEndsWithTheG
     EXPECT_TRUE(Session.IsIdle());
 }
 
-TEST_F(VoiceSession, WhoLeavesTheGuildIsToldSoThoughTheVoiceServerWasQuicker)
+TEST_F(VoiceSession, WhomTheVoiceServerHasPutOutHearsNothingElseWhenHeLeavesTheGuild)
 {
     Session.RequestJoin();
     Fake->Kick("vg_17");
     EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_REMOVED");
     Session.SetGuild(false, Session.NoGuild);
-    EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_LEFT_GUILD");
+    EXPECT_EQ(Session.NoticeKey, "W5.VOICE.N_REMOVED");
 }
 
 TEST(VoiceLog, HoldsNoAddressOrToken)
