@@ -87,15 +87,12 @@ std::string Notice(const FlagEvent& e, uint32_t selfCrid)
     return {};
 }
 
-CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen, int32_t ownCamp)
+CardLines Card(const LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen)
 {
     if (!s)
         return {Rich("NO_DATA"), {}, Rich("NO_DATA")};
     const auto score = [](int32_t camp, int64_t points) { return Colored(camp, ZelkUiText::Num(points)); };
-    const auto army = [ownCamp](int32_t camp) {
-        const Markup name = Colored(camp, Camp(camp));
-        return camp == ownCamp ? Markup("<u>{0}</u>").With(name) : name;
-    };
+    const auto army = [](int32_t camp) { return Colored(camp, Camp(camp)); };
     return {Rich("SCORE", army(RedCamp), score(RedCamp, s->ScoreRed), score(BlueCamp, s->ScoreBlue), army(BlueCamp)),
             flagSeen ? FlagLine(*s, now, selfCrid) : Markup(), PhaseLine(*s, now)};
 }

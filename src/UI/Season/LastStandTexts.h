@@ -25,7 +25,7 @@ std::string Notice(const Talvor::FlagEvent& e, uint32_t selfCrid);    // empty: 
 struct CardLines {
     Markup Score, Flag, Phase;
 };
-CardLines Card(const Talvor::LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen, int32_t ownCamp = -1);
+CardLines Card(const Talvor::LastStandState* s, int64_t now, uint32_t selfCrid, bool flagSeen);
 
 using TalvorTexts::Art;
 std::shared_ptr<Engine::Sprite> CampFlag(int32_t camp, int32_t px);    // 16, 24 or 64

@@ -41,11 +41,9 @@ void ZelkW5BattleCard::Tick(const Talvor::ZelkTalvorBattle* m, uint32_t selfCrid
         _shown = 0;
         return _drawn.Clear();
     }
-    const auto* const field = Systems::Running<Contest::ZelkBattlefield>();
-    const int32_t camp = field ? field->SelfCamp() : -1;
-    if (!_drawn.Changed({m->StateVersion, m->FlagSeen, m->ServerNow(), selfCrid, camp}))
+    if (!_drawn.Changed({m->StateVersion, m->FlagSeen, m->ServerNow(), selfCrid}))
         return;
-    const auto [score, flag, phase] = LastStandTexts::Card(m->State.get(), m->ServerNow(), selfCrid, m->FlagSeen, camp);
+    const auto [score, flag, phase] = LastStandTexts::Card(m->State.get(), m->ServerNow(), selfCrid, m->FlagSeen);
     LineLabel(0).SetText(score);
     LineLabel(1).SetText(flag);
     LineLabel(1).Box().SetActive(!flag.Empty());

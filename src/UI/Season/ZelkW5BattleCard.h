@@ -17,7 +17,7 @@ public:
     void Tick(const Talvor::ZelkTalvorBattle* m, uint32_t selfCrid);    // every frame; null hides it
 
 private:
-    ZelkW5Signature<int32_t, bool, int64_t, uint32_t, int32_t> _drawn;
+    ZelkW5Signature<int32_t, bool, int64_t, uint32_t> _drawn;
 };
 
 }

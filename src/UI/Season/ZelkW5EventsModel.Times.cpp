@@ -122,7 +122,8 @@ Session Next(std::span<const EvItem> items, DateTime now, bool (*counts)(const E
     for (const EvItem& item : items)
         if (!counts || counts(item))
             for (const EvSlot& slot : item.Week)
-                if (!slot.Tint && (!next || RunOf(now, slot) < RunOf(now, *next.Slot)))
+                if (const DateTime run = RunOf(now, slot);
+                    !slot.Tint && run <= SlotAt(now, slot) && (!next || run < RunOf(now, *next.Slot)))
                     next = {&item, &slot};
     return next;
 }

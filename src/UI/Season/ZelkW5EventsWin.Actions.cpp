@@ -100,12 +100,9 @@ void ZelkW5EventsWin::ToggleRemind(const EvItem* it)
 {
     if (!it || !it->Start)
         return;
-    if (IsReminded(*it)) {
-        _remind.erase(ZelkW5EventsModel::RemindKey(*it));
-        if (_remindAll.erase(it->Key))
-            _u->Notify(ZelkW5EventsModel::T("REMIND_NONE", it->Name), /*band*/ false);
-    } else {
-        _remind.insert(ZelkW5EventsModel::RemindKey(*it));
+    const std::string session = ZelkW5EventsModel::RemindKey(*it);
+    if (_remind.erase(session) == 0) {
+        _remind.insert(session);
         const DateTime now = Module() ? Module()->WallNow() : DateTime::Now();
         _u->Notify(ZelkW5EventsModel::T("REMIND_SET", it->Name, ZelkW5EventsModel::DayTime(*it->Start, now)), /*band*/ false);
     }

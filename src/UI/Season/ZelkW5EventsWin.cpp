@@ -57,7 +57,7 @@ ZelkW5EventsModel::Input ZelkW5EventsWin::Input(const Events& m) const
             .Level = level,
             .Tickets = &ZelkW5TalvorUi::Tickets,
             .Money = ZelkW5TalvorUi::Money(),
-            .IsReminded = [this](const EvItem& item) { return IsReminded(item); },
+            .IsReminded = [this](const EvItem& item) { return _remind.contains(ZelkW5EventsModel::RemindKey(item)); },
             .DungeonLeft = ZelkW5DungeonsWin::TotalLeftNow(&m, level),
             .InHellArena = m.Link.Scene == Repute::ZelkRepute::BattlefieldScene};
 }
@@ -73,12 +73,6 @@ void ZelkW5EventsWin::Open() { Win->Open(); }
 void ZelkW5EventsWin::Toggle() { IsShown() ? Win->Close() : Open(); }
 
 void ZelkW5EventsWin::Hide() { MyNode().SetActive(false); }
-
-void ZelkW5EventsWin::LeaveScene()
-{
-    if (IsShown())
-        Win->Close();
-}
 
 void ZelkW5EventsWin::Opening()
 {

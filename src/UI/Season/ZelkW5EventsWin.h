@@ -38,8 +38,7 @@ public:
 
     void Open();
     void Toggle();
-    void Hide();          // at once
-    void LeaveScene();    // what it has led to isn't covered by it
+    void Hide();    // at once
     bool IsShown() const;
     void ShowTab(int32_t k);    // or the first one that is there
     bool TabShown(int32_t k) const;
@@ -218,10 +217,7 @@ private:
     Ref<ZelkW5Windows> _host;
     Ref<ZelkW5TalvorUi> _u;
     ZelkW5Follower<Events> _module{[this] { return Module(); },
-                                   [this](Events& m) {
-                                       return AllOf(m.Changed.Subscribe([this] { _dirty = true; }),
-                                                    m.Link.EnteredWorld.Subscribe([this] { LeaveScene(); }));
-                                   }};
+                                   [this](Events& m) { return AllOf(m.Changed.Subscribe([this] { _dirty = true; })); }};
     bool _dirty = false;
     double _nextFit = 0, _listAt = 0;
     ZelkW5Signature<bool, bool> _tabsShown;

@@ -200,7 +200,7 @@ void ZelkW5J71dUi::FollowSources()
     }
     if (_queryAgainAt > 0 && Now() >= _queryAgainAt) {
         _queryAgainAt = -1;
-        if (!ReportMatches(Report(), _shown.get()) && _queries < MostQueries)
+        if (!HasFinalReport() && _queries < MostQueries)
             Query();
     }
 }
@@ -226,8 +226,8 @@ void ZelkW5J71dUi::Open(std::shared_ptr<const Summary> summary, bool pushed)
     if (arena)
         return;
     _queries = 0;
-    _bfReports = Bf() ? Bf()->Reports : -1;
-    Query();    // also with a report of this battle: it may be from the middle of it
+    _bfReports = _reportsBefore = Bf() ? Bf()->Reports : -1;
+    Query();
     if (ZelkTalvorCollection* const collection = ZelkTalvorCollection::Get())
         collection->RequestFresh();
 }
@@ -246,13 +246,20 @@ MatchView ZelkW5J71dUi::ViewOfShown() const
                                     .FlagCorps = ZelkW5EventsTexts::Contribution("BgFlagCapture")});
 }
 
+/// A report from before the window opened may be from the middle of the battle.
+bool ZelkW5J71dUi::HasFinalReport() const
+{
+    return Bf() && Bf()->Reports != _reportsBefore && ReportMatches(Report(), _shown.get());
+}
+
 void ZelkW5J71dUi::Query()
 {
     if (!Bf())
         return;
-    _queries++;
-    if (Bf()->QueryReport(/*force*/ true))
+    if (Bf()->QueryReport(/*force*/ true)) {    // not while the map changes
+        _queries++;
         Call("4703 {3} savaş raporu");
+    }
     _queryAgainAt = Now() + QueryAgainSeconds;
 }
 

@@ -70,6 +70,7 @@ private:
     bool ShowsArena() const;
     bool ArenaHasJustEnded() const;
     MatchView ViewOfShown() const;
+    bool HasFinalReport() const;
     void Query();
     void OnLeftButton();
     void RegisterAgain();
@@ -77,7 +78,7 @@ private:
     void Call(std::string line);
 
     std::shared_ptr<const Summary> _shown;
-    int32_t _matchVer = -1, _arenaEnds = -1, _bfReports = -1, _queries = 0;
+    int32_t _matchVer = -1, _arenaEnds = -1, _bfReports = -1, _reportsBefore = -1, _queries = 0;
     double _arenaEndAt = -100, _dtShownAt = -100, _queryAgainAt = -1, _arrivedAt = -1;
     bool _arenaFromThis = false;    // the arena's rows are those of the match that is shown
 };

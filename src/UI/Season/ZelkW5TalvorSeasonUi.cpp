@@ -51,7 +51,7 @@ std::string SeasonName(uint16_t id)
     const TalvorSeasonDef* const season = TalvorSeasonData::Season(id);
     return !season                 ? TalvorSeasonTexts::T("SEASON_N", id)
            : id >= FirstTestSeason ? TalvorSeasonTexts::T("TEST_SEASON", id)
-                                   : season->name;
+                                   : Talvor::TalvorData::Named(Base::Format("W5.TALVOR.SZN.NAME_{0}", id), season->name);
 }
 
 }

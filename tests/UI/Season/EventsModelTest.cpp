@@ -100,7 +100,7 @@ TEST(EventsModel, TheSiegeAndTheBattlefieldThroughAnEvening)
                   std::string("20:00 ") + last);
 }
 
-TEST(EventsModel, SundayNightLeadsIntoTheNextWeek)
+TEST(EventsModel, TheNextSessionIsOneOfThisWeekOrStillRuns)
 {
     const EvItem items[] = {{.Week = {{0, 1200, 20}, {6, 1410, 60}}}};    // Monday 20:00, Sunday 23:30 to 0:30
     const auto next = [&](DateTime now) {
@@ -111,7 +111,7 @@ TEST(EventsModel, SundayNightLeadsIntoTheNextWeek)
     EXPECT_EQ(next({2026, 11, 16, 0, 10}), "15 23:30 elsewhere");    // still running
     EXPECT_EQ(next({2026, 11, 16, 0, 30}), "16 20:00");
     const EvItem mondays[] = {{.Week = {{0, 1200, 20}}}};
-    EXPECT_EQ(Model::Next(mondays, {2026, 11, 15, 23, 0}).Slot, &mondays[0].Week[0]);
+    EXPECT_FALSE(Model::Next(mondays, {2026, 11, 15, 23, 0}));
 }
 
 TEST(EventsModel, BlocksThatOverlapShareTheirColumn)

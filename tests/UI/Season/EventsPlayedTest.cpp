@@ -118,9 +118,13 @@ TEST(EventsPlayed, FromTheQueueThroughTheBattleToItsResult)
     EXPECT_EQ(ZelkW5TalvorUi::Tickets(590411), 0);
     EXPECT_FALSE(Center().IsShown()) << "it covers the fight";
 
+    ZelkW5J71dUi::Bf()->QueryReport(/*force*/ true);
+    game.Until("the table of the fight", [] { return bool(ZelkW5J71dUi::Bf()->Report); });
+    const int32_t during = ZelkW5J71dUi::Bf()->Reports;
     game.Command(".savas kapat 1");
     game.Reach(31);
     game.Until("the table", [] { return Results().ResultOpen() && Results().Result->MeRow() >= 0; });
+    game.Until("the final table", [&] { return ZelkW5J71dUi::Bf()->Reports > during; });
     EXPECT_EQ(game.Read("W5SavasSonucu_Modern/Kelime"), "ZAFER");
     EXPECT_EQ(Results().Result->RowTexts().size(), 1u) << "nobody else was there";
     EXPECT_EQ(Results().Result->RewardTexts().at(0), "+1000 savaş puanı / kazanan kamp");
@@ -283,9 +287,8 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     Center().Select("r1");
     const std::string reminded = game.Read("Ayrinti/Hatirlat");
     game.Use("Ayrinti/Hatirlat");
-    EXPECT_NE(game.Read("Ayrinti/Hatirlat"), reminded) << "one press ends the reminders of every run";
     game.Use("Ayrinti/Hatirlat");
-    EXPECT_EQ(game.Read("Ayrinti/Hatirlat"), reminded);
+    EXPECT_EQ(game.Read("Ayrinti/Hatirlat"), reminded) << "only the list ends the reminders of every run";
     Center().Select("kusatma");
     game.Use("Ayrinti/Hatirlat");
     game.Use("Ayrinti/AnaDugme");
