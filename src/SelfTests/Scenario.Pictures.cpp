@@ -126,6 +126,15 @@ Routine Scenario::ShotWithNotices(std::string file)
     co_await Shot(std::move(file));
 }
 
+Routine Scenario::Look(std::string file, bool main)
+{
+    constexpr int32_t wide = 2000;
+    if (main || width <= wide)
+        co_await Shot(std::move(file));
+    else
+        ZelkW5Olcu720::Measure(Spec.Switch, file);
+}
+
 void Scenario::CountGlyphs(const std::string& shot)
 {
     const Glyphs::Seen seen = Glyphs::Look();

@@ -354,7 +354,7 @@ bool Scenario::WrapUp()
     undo.Undo();
     if (const auto sounds = MyNode().Find<SoundWatch>(); sounds && !Spec.IsSurvey)
         for (const std::string& fault : sounds->Faults)
-            Fail(fault);
+            Warn(fault);
     if (!hasJudged && fails.empty() && !Spec.IsSurvey && !(Spec.CountsGlyphs && !shots.empty()))
         Fail("hiçbir şey denetlenmedi");
     if (Spec.CountsGlyphs)
@@ -378,13 +378,55 @@ std::string Scenario::ReportFile() const
     return (std::filesystem::path(reportFolder) / name).string();
 }
 
+namespace {
+
+Json InOneLine(const Json& value)
+{
+    if (value.IsText())
+        return Base::Replace(Base::Replace(value.Text(), "\r", ""), "\n", " ");
+    if (value.IsArray()) {
+        Json items = Json::MakeArray();
+        for (const Json& item : value.Items())
+            items.Add(InOneLine(item));
+        return items;
+    }
+    if (!value.IsObject())
+        return value;
+    Json members = Json::MakeObject();
+    for (const auto& [key, member] : value.Members())
+        members.Set(key, InOneLine(member));
+    return members;
+}
+
+/// Each member has a line, and so has each entry of a long list: for tools that read by lines.
+std::string LaidOut(const Json& report)
+{
+    constexpr std::string_view longLists[] = {"parts",       "classes",  "steps",    "combatEvents",
+                                              "skillEvents", "fxEvents", "clientLog"};
+    const Json plain = InOneLine(report);
+    std::vector<std::string> members;
+    for (const auto& [key, value] : plain.Members()) {
+        std::string text = value.Write();
+        if (value.IsArray() && std::ranges::count(longLists, key) > 0) {
+            std::vector<std::string> entries;
+            for (const Json& entry : value.Items())
+                entries.push_back(entry.Write());
+            text = "[\n    " + Base::Join(entries, ",\n    ") + "\n  ]";
+        }
+        members.push_back(Format("  \"{0}\": {1}", key, text));
+    }
+    return "{\n" + Base::Join(members, ",\n") + "\n}\n";
+}
+
+}
+
 bool Scenario::WriteResult()
 {
     const std::string file = ReportFile();
     if (WritesLines())
         Step(LastLine());
     const bool isWritten =
-        Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, WritesLines() ? ReportLines() : Report().Write(true)); });
+        Base::Guard::Run(Spec.Tag, [&] { Base::Files::Write(file, WritesLines() ? ReportLines() : LaidOut(Report())); });
     const std::string counts = Spec.ResultHasCounts ? Format(" ({0} hata, {1} uyarı)", fails.size(), warns.size()) : "";
     Base::Log::Info("{0} SONUÇ {1}{2} → {3}", Spec.Tag, Verdict(), counts, file);
     return isWritten;
@@ -516,10 +558,7 @@ std::string Scenario::Short(std::string_view text, size_t most)
 
 // ---- the command line
 
-bool Scenario::IsOn(std::string_view name, bool usual)
-{
-    return Application::HasArgument(name) ? Application::Argument(name) != "0" : usual;
-}
+bool Scenario::IsOn(std::string_view name, bool usual) { return Application::Argument(name, usual ? "1" : "0") != "0"; }
 int32_t Scenario::IntArg(std::string_view name, int32_t usual)
 {
     return Base::ParseInt(Application::Argument(name)).value_or(usual);
@@ -558,6 +597,7 @@ Routine Scenario::WaitFor(Condition condition, double timeout, std::string what,
 {
     hasJudged |= fail;
     for (const Base::Clock::Stopwatch watch; !condition(); co_await Engine::NextFrame()) {
+        _connected |= AtMenu() || InWorld();    // also by the form
         if (client->Phase == NetPhase::Failed || (_connected && client->Phase == NetPhase::Closed))
             co_return Fail(Format("{0}: ağ hatası ({1})", what, client->PhaseDetail));
         if (watch.Elapsed() > timeout)

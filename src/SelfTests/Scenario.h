@@ -126,7 +126,8 @@ public:
     /// for it brings it in.
     Routine Shot(std::string file, std::optional<Vec2> pointer = {});
     Routine ShotWithNotices(std::string file);
-    void AddShot(const std::string& path);    // to the list, once
+    Routine Look(std::string file, bool main = true);    // on very wide screens only the main pictures are worth their time
+    void AddShot(const std::string& path);               // to the list, once
     std::string ShotPath(const std::string& file) const;
     bool keepFloating = false;    // notices; pictures that have numbers or count glyphs are else taken without
     int32_t missingGlyphs = 0;    // in all pictures

@@ -1,6 +1,7 @@
 #include "SelfTests/Scenario.h"
 
 #include "Base/Files.h"
+#include "Base/Text.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Folders.h"
 #include "Net/ZelkNetConfig.h"
@@ -145,7 +146,7 @@ TEST_F(Scenarios, AFailureInItsStepsIsToldAndFails)
     EXPECT_EQ(End(), 1);
     const Base::Json report = Report("report.json");
     EXPECT_NE(report["fails"][0].Text().find("InvalidState: broken"), std::string::npos) << report.Write(true);
-    EXPECT_EQ(report["warnings"][0].Text(), "\"uyarı\"\n");
+    EXPECT_EQ(report["warnings"][0].Text(), "\"uyarı\" ");
 }
 
 TEST_F(Scenarios, WhoeverChecksNothingFails)
@@ -188,25 +189,27 @@ TEST_F(Scenarios, ATableThatCannotBeWrittenIsToldInTheReport)
     std::filesystem::create_directories(Folder.At() / "host.tsv/taken");
     Begin({"-hostTest"});
     EXPECT_EQ(End(), 1);
-    const Base::Json report = Report("host.json");
-    EXPECT_EQ(report["result"].Text(), "BAŞARISIZ");
-    EXPECT_EQ(report["fails"][0].Text(), "tablo yazılamadı");
+    const std::string report = Base::Files::ReadText(Folder.At() / "host.json");
+    EXPECT_TRUE(report.starts_with("{\n  \"result\": \"BAŞARISIZ\",\n  \"fails\": [\"tablo yazılamadı\"],\n")) << report;
+    EXPECT_TRUE(Base::Contains(report, ",\n  \"steps\": [\n    \"")) << report;
 }
 
-TEST_F(Scenarios, ResultsOfOtherToolsAreJudgedWhenTheyAreThere)
+TEST_F(Scenarios, ResultsOfOtherToolsAreJudged)
 {
     const std::string two = R"([{"egik": "a.png", "tepe": "a.png", "malzeme": "ZELK/Su"}, {"egik": "b.png"}, )";
+    const std::string good = two + R"({"egik": "c.png"}])", passed = R"({"result": "GEÇTİ"})";
     const struct {
         std::string Unit, Water;    // empty: no such file
         std::string Failure;
-        size_t Skipped, Shots;
+        size_t Shots;
     } cases[] = {
-        {"", "", "", 2, 0},
-        {R"({"result": "GEÇTİ"})", two + R"({"egik": "c.png"}])", "", 0, 3},
-        {R"({"result": "KALDI"})", "", "birim testlerinden biri başarısız (nuvar_k7_birim.json)", 1, 0},
-        {"", two + R"({"egik": "c.png", "hata": "x"}])", "su: 2/3 harita ekranı", 1, 3},
-        {"", two + R"({"egik": "c.png", "map": "Göl", "malzeme": "Taş"}])", "su: Göl malzemesi Taş", 1, 3},
-        {"", "[{", "sonuç toplanamadı", 1, 0},
+        {"", good, "birim testi sonucu yok", 3},
+        {passed, "", "su ekranları üretilmedi", 0},
+        {passed, good, "", 3},
+        {R"({"result": "KALDI"})", good, "birim testlerinden biri başarısız (nuvar_k7_birim.json)", 3},
+        {passed, two + R"({"egik": "c.png", "hata": "x"}])", "su: 2/3 harita ekranı", 3},
+        {passed, two + R"({"egik": "c.png", "map": "Göl", "malzeme": "Taş"}])", "su: Göl malzemesi Taş", 3},
+        {passed, "[{", "sonuç toplanamadı", 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.Unit + each.Water);
@@ -216,7 +219,6 @@ TEST_F(Scenarios, ResultsOfOtherToolsAreJudgedWhenTheyAreThere)
         EXPECT_EQ(End(), each.Failure.empty() ? 0 : 1);
         const Base::Json report = Report("nuvar_k7_sonuc.json");
         EXPECT_EQ(report["fails"][0].Text(), each.Failure);
-        EXPECT_EQ(report["skipped"].Count(), each.Skipped);
         EXPECT_EQ(report["shots"].Count(), each.Shots);
     }
 }
@@ -224,6 +226,7 @@ TEST_F(Scenarios, ResultsOfOtherToolsAreJudgedWhenTheyAreThere)
 TEST_F(Scenarios, APartThatThrowsEndsOnlyItself)
 {
     Server.AddCharacter("ayla", "Ayla", Protocol::Game::Profession::NanWuJiang);
+    Base::Files::Write(Folder.At() / "nuvar_k7_birim.json", R"({"result": "GEÇTİ"})");
     Begin({"-zelkK7Test", "-zelkK7Parts", "pk,binek", "-zelkK7A", "ayla:0", "-zelkK7B", "no colon"});
     EXPECT_EQ(End(), 1);
     const Base::Json report = Report("nuvar_k7_sonuc.json");

@@ -83,7 +83,8 @@ TEST_F(MapSweep, TellsWhatGoesWrongOnEachMapAndGoesOn)
 
     EXPECT_EQ(faulty["issues"].Text(), "2 günlük hatası");
     EXPECT_EQ(faulty["errorLines"].Text(), "HATA: a fault");
-    EXPECT_NE(lines[4]["status"].Text(), "TAMAM") << lines[4].Write() << Steps();
+    EXPECT_TRUE(lines[4]["notes"].Text().find("bağlantı koptu") != std::string::npos) << lines[4].Write() << Steps();
+    EXPECT_EQ(lines[4]["status"].Text(), "TAMAM") << "the map isn't to blame: " << lines[4].Write();
     EXPECT_NE(Steps().find("— tarama 4. haritada durdu"), std::string::npos) << Steps();
     EXPECT_TRUE(Steps().ends_with("---- hatalar\nHATA: a fault\n")) << Steps();
 }

@@ -271,7 +271,7 @@ void AudioTest::Import()
 
 Routine AudioTest::Music(int32_t scene)
 {
-    constexpr float rise = 0.2f, floor = ZelkAudio::MusicMinVolume / 100 - 0.01f;    // no fade goes below it
+    constexpr float rise = 0.2f, floor = 0.19f;    // no fade begins out of silence
     co_await Goto(scene);
     const auto tracks = SoundLib::SceneMusic(client->MapName);
     const auto fits = [&] {

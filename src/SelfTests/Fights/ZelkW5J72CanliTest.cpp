@@ -65,7 +65,8 @@ const Scenario::Entry<ZelkW5J72CanliTest> w5J72CanliTest({.Switch = "-zelkW5J72C
                                                           .Folder = "j72_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
-                                                          .MostSeconds = 600});
+                                                          .MostSeconds = 600,
+                                                          .PlaysHighest = true});
 
 }
 

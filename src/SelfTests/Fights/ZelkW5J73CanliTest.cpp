@@ -51,7 +51,8 @@ const Scenario::Entry<ZelkW5J73CanliTest> w5J73CanliTest({.Switch = "-zelkW5J73C
                                                           .Folder = "j73_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
-                                                          .MostSeconds = 420});
+                                                          .MostSeconds = 420,
+                                                          .PlaysHighest = true});
 
 }
 

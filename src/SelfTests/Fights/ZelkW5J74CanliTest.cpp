@@ -53,7 +53,8 @@ const Scenario::Entry<ZelkW5J74CanliTest> w5J74CanliTest({.Switch = "-zelkW5J74C
                                                           .Form = ReportForm::Lines,
                                                           .Files = "j74c_",
                                                           .Folder = "j74_canli",
-                                                          .MostSeconds = 900});
+                                                          .MostSeconds = 900,
+                                                          .PlaysHighest = true});
 
 }
 

@@ -64,7 +64,8 @@ const Scenario::Entry<ZelkW5J77CanliTest> w5J77CanliTest({.Switch = "-zelkW5J77C
                                                           .Folder = "j77_canli",
                                                           .Width = 1920,
                                                           .Height = 1080,
-                                                          .MostSeconds = 300});
+                                                          .MostSeconds = 300,
+                                                          .PlaysHighest = true});
 
 }
 

@@ -138,7 +138,7 @@ Routine ZelkW5MektupOlcekTest::OnePage()
     const std::string before = Letter().PageText();
     co_await Receive({});
     Check(Letter().Shown() && Letter().EmptyOpens == empty + 1 && Letter().TitleText().empty() && Letter().PageLabel() == "1 / 1"
-              && Letter().PageText() == before,
+              && Letter().PageText() == before && !before.empty(),
           Format("boş 13523 {{154}} → pencere yine açıldı, elindekiyle: başlık boş, «{0}», son metin ({1} krk)",
                  Letter().PageLabel(), Letter().PageText().size()));
     co_await Shot("mektup_bos_veri");

@@ -106,7 +106,7 @@ Routine ZelkW5Sv49Test::AssistantOpening()
         Check(right < edge && right > edge - 20,
               Format("RTX-12 P3-3: bilgi kutusunda KAPAT sağ altta (sağ kenar {0:0} / {1:0})", right, edge));
     }
-    co_await Shot("asistan_bilgi");
+    co_await Look("asistan_bilgi", /*main*/ false);
     UI::ZelkW5Esc::PressForTest();
     toldLevel = 25;
     const Records since(*this);
@@ -217,7 +217,7 @@ Routine ZelkW5Sv49Test::AssistantDaily()
               && balls == place + 1,
           Format("13225 → 1090 kutusu asistanın üstünde (asistan {0}, mesaj kökü {1}), asistan pencerelerin en üstünde", place,
                  balls));
-    co_await Shot("asistan_1090");
+    co_await Look("asistan_1090", /*main*/ false);
     UI::ZelkMsgBallUi::EscCancel();
 
     constexpr uint32_t left = 97, ring = 3;
@@ -257,7 +257,7 @@ Routine ZelkW5Sv49Test::AssistantTrips()
     const float strip = ZelkW5Modal::Current->Strip ? ZelkW5Modal::Current->Strip->Height() : -1;
     Check(!ZelkW5Modal::Current->title && std::abs(strip - 6) < 0.5f,
           Format("RTX-12a: başlıksız onayda şerit ince ({0} px), yazısız", strip));
-    co_await Shot("asistan_onay");
+    co_await Look("asistan_onay", /*main*/ false);
     co_await Hands::Click(ZelkW5Modal::Current->ok);
     co_await Frames(1);
     Check(since.Sent(FMI_CTOS_ER_GOTO_SHIMEN) == 1, "Tamam → 4764");

@@ -202,7 +202,7 @@ Routine ZelkW5Sv49Test::GuildList()
         details.push_back(window->DetailText(i));
     Check(window->DetailsOpen() && std::ranges::equal(details, wanted),
           "«Veldran bilgisi» → ayrıntı penceresi: " + Base::Join(details, " / "));
-    co_await Shot("lonca_ayrinti");
+    co_await Look("lonca_ayrinti", /*main*/ false);
     Check(UI::ZelkW5Esc::PressForTest() && !window->DetailsOpen() && window->Open(), "ESC → önce ayrıntı penceresi kapandı");
 }
 
@@ -282,7 +282,7 @@ Routine ZelkW5Sv49Test::GuildFounding()
         return ZelkW5Modal::Current && ZelkW5Modal::Current->input && ZelkW5Modal::Current->input->field->CharacterLimit == 100;
     };
     Check(isLimited() && Asked() == Telling(10670), "lonca varken «Duyuru» → bildiri kutusu (10670, en çok 100)");
-    co_await Shot("lonca_bildiri");
+    co_await Look("lonca_bildiri", /*main*/ false);
     co_await Answer("");
     co_await ReadNotices();
     Check(since.ToldKey("10688:") && isLimited() && sent(Proclaim) == 0,

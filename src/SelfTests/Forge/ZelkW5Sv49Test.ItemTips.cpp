@@ -238,6 +238,9 @@ Routine ZelkW5Sv49Test::ItemTips()
             return Base::Contains(line, "Gereken seviye:") || line.starts_with("Adet:");
         };
         Check(std::ranges::none_of(told, isMadeUp), "uydurma satır yok («Gereken seviye:», «Adet:»)");
+        if (each.Kind == Transfer)
+            Check(std::ranges::any_of(told, [](const std::string& line) { return Base::Contains(line, "Kayıt Yok"); }),
+                  "ışınlanma kâğıdı: «Kayıt Yok»");
         const std::vector<std::string> faults = FaultsOf(lines, each);
         Check(!lines.empty() && lines[0].Font == 1 && Base::Contains(lines[0].Text.Shown(), ZelkItemDb::Name(row->Id))
                   && faults.empty(),

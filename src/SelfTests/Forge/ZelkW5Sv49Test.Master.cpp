@@ -69,7 +69,7 @@ Routine ZelkW5Sv49Test::Master()
                                      .Shown();
     const std::string asked = Judges::Asked();
     Check(asked == question, "onay 25446 / 25441 ad / 25185 fiyat + 81371 — «" + Short(asked) + "»");
-    co_await Shot("usta_onay");
+    co_await Look("usta_onay", /*main*/ false);
     if (!ZelkW5Modal::Current)
         co_return;
     co_await Hands::Click(ZelkW5Modal::Current->cancel);

@@ -185,7 +185,7 @@ Routine ZelkW5ZindanTest::Cards()
     const auto tooHigh = std::ranges::count_if(cards, [](const auto& card) { return card.row.MinLevel > ownLevel; });
     Check(wrong == cards.end() && tooHigh > 0 && size_t(tooHigh) < cards.size(),
           Format("ZN.15 / ZN.44 seviye yetmeyen kart: kırmızı seviye, «Giriş» etkisiz ({0})", tooHigh));
-    co_await Shot("seviye30");
+    co_await Look("seviye30", /*main*/ false);
     ownLevel = 60;
     co_await Frames(2);
 }
@@ -216,7 +216,7 @@ Routine ZelkW5ZindanTest::Entering()
         if (!ZelkW5Modal::Current)
             co_return;
         if (!enters)
-            co_await Shot("onay");
+            co_await Look("onay", /*main*/ false);
         co_await Hands::Click(enters ? ZelkW5Modal::Current->ok : ZelkW5Modal::Current->cancel);
         co_await Frames(1);
         Check(since->Sent(FMI_CTOS_ER_FUBEN_ENTEY_INFO) == enters && ui->Open(),

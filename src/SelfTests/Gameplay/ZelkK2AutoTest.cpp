@@ -17,6 +17,8 @@
 #include "UI/Quests/ZelkW5DialogUi.h"
 #include "UI/ZelkGameUi.h"
 
+#include <ranges>
+
 namespace Zelk::SelfTests {
 
 using Base::Format;
@@ -29,7 +31,12 @@ using Protocol::Game::ChatStoC;
 /// The first minutes in the world: who stands there, a talk with one of them, and a line of chat.
 class ZelkK2AutoTest final : public Scenario {
     Routine Steps() override;
-    void OnNet(const Net::NetEvent& event) override { _shopCame |= event.Is<Net::TradeEvent>(); }
+    void OnNet(const Net::NetEvent& event) override
+    {
+        _shopCame |= event.Is<Net::TradeEvent>();
+        if (const auto* const line = event.As<Net::ChatEvent>())
+            _heard.push_back(line->Chat);
+    }
 
     void TakeCensus();
     Routine WalkToSquare();
@@ -53,7 +60,6 @@ class ZelkK2AutoTest final : public Scenario {
     Routine UseChat();
     Routine TypeAndSend(std::string text);
     Routine PressChatKey();
-    void OnLine(const Chat::ZelkChatLine& line) { _heard.push_back(line.Raw); }
 
     std::set<uint32_t> _tried;
     Npc _talkedTo;
@@ -356,11 +362,11 @@ Json ZelkK2AutoTest::PageJson(Json page) const
 Routine ZelkK2AutoTest::UseChat()
 {
     const std::string greeting = "merhaba";
-    UI::ZelkChatBox::Module()->Received.Subscribe<&ZelkK2AutoTest::OnLine>(this);    // the box keeps only what it shows
+    const size_t first = _heard.size();
     co_await TypeAndSend(greeting);
     const auto isEcho = [&](const ChatStoC& line) { return line.Text == greeting && line.SpeakerCrid == client->Self->crid; };
-    co_await WaitFor([&] { return std::ranges::any_of(_heard, isEcho); }, 6, "sohbet yankısı");
-    const auto echo = std::ranges::find(_heard, greeting, &ChatStoC::Text);
+    co_await WaitFor([&] { return std::ranges::any_of(_heard | std::views::drop(first), isEcho); }, 6, "sohbet yankısı");
+    const auto echo = std::ranges::find(_heard.begin() + ptrdiff_t(first), _heard.end(), greeting, &ChatStoC::Text);
     const bool hasEcho = echo != _heard.end();
     if (hasEcho)
         Step(Format("yankı: [{0}] '{1}' CRID {2} sv {3} meslek {4}: {5}", int32_t(echo->Channel), echo->SpeakerName,

@@ -259,7 +259,7 @@ Routine ZelkK3AutoTest::Hunt()
     co_await Fight();
     if (Combat().SelfAttackAnims == 0)
         Warn("sunucudan zincir vuruşu (NUCL_DO_ATTACK kendisine) gelmedi");
-    if (Combat().MonsterSwings == 0 && Dealt().size() > 1)    // who falls at the first blow can't return it
+    if (Combat().MonsterSwings == 0)
         Warn("canavar karşılık vermedi");
     co_await AwaitSpoils();
     if (rig)

@@ -139,7 +139,7 @@ Json ZelkK7AutoTest::JudgeUnitTests()
 {
     const auto file = std::filesystem::path(reportFolder) / UnitFile;
     if (!Base::Files::Exists(file)) {
-        Skip("birim testi sonucu", Format("rapor klasöründe {0} yok", UnitFile));
+        Fail("birim testi sonucu yok");
         return {};
     }
     const std::string text = Base::Files::ReadText(file);
@@ -153,7 +153,7 @@ Json ZelkK7AutoTest::JudgeWater()
     constexpr int32_t maps = 3;
     const auto file = std::filesystem::path(reportFolder) / WaterFile;
     if (!Base::Files::Exists(file)) {
-        Skip("su ekranları", Format("rapor klasöründe {0} yok", WaterFile));
+        Fail("su ekranları üretilmedi");
         return {};
     }
     const Json water = Json::Parse(Base::Files::ReadText(file));

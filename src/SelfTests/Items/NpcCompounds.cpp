@@ -195,16 +195,16 @@ class NpcCompounds final : public TezgahStep {
         co_await Press();
         Check(Told("81567:I.NPC_SENTEZ") && Noted(Order) == 0, "adet 3 > yeterli 2 → 81567, 4801 yok");
         ui->TypeCount("2");
+        const int64_t price = int64_t(recipe.Money) * 20'000;
         if (recipe.Money > 0) {
-            constexpr int32_t coppersForTwo = 20'000;
-            money = int64_t(recipe.Money) * coppersForTwo - 1;
+            money = price - 1;
             co_await Press();
             Check(Told("1812:I.NPC_SENTEZ") && Noted(Order) == 0,
                   Format("para {0} < {1} × 2 × 10000 → 1812", money, recipe.Money));
         } else {
             Skip("para yetmiyor → 1812", "tarif para istemiyor");
         }
-        money = int64_t(recipe.Money) * 20'000 + 5'000'000;
+        money = price;
         co_await Press();
         const std::string note = Format("{0}{1} × 2 (satır {2}, sayfa 0)", Order, recipe.ProductId, recipe.Row);
         Check(Noted(note) == 1, "SENTEZ → «" + note + "»");

@@ -168,14 +168,6 @@ Routine ZelkW5DiyalogTest::End()
 
 // ---- looks
 
-/// On very large screens only the main pictures are worth their time.
-Routine ZelkW5DiyalogTest::Look(std::string step, bool main)
-{
-    constexpr int large = 2000;
-    if (main || width <= large)
-        co_await Shot(std::move(step));
-}
-
 int32_t ZelkW5DiyalogTest::Chosen(const Records& since)
 {
     int32_t chosen = -1;

@@ -45,7 +45,6 @@ class ZelkW5DiyalogTest final : public Scenario {
     static Net::DialogPageEvent QuestPage(int32_t quest);
     Routine Send(Net::DialogPageEvent page, int32_t frames = 0);    // and waits until it is laid out
     Routine End();
-    Routine Look(std::string step, bool main = true);
     static int32_t Chosen(const Records& since);    // the only answer that was sent; -1: none, or more
     void Inside(const Ref<Box>& panel, const std::string& what);
     std::string Reply() const;

@@ -44,7 +44,8 @@ Routine ZelkBuildSmokeTest::G1Round()
         open = Here();
     }
     co_await Fly();
-    co_await Tp(open);    // beside a house or a tree the camera can't be moved away
+    if (GoesOnAfterG1())
+        co_await Tp(open);    // beside a house or a tree the camera can't be moved away
 }
 
 Routine ZelkBuildSmokeTest::WalkOutOfPoses()

@@ -55,6 +55,14 @@ ZelkBuildSmokeTest::~ZelkBuildSmokeTest() = default;
 
 void ZelkBuildSmokeTest::Wake() { _log = std::make_unique<LogWatch>(Tag); }
 
+/// What the command line asks for takes its time beside the usual.
+void ZelkBuildSmokeTest::Start()
+{
+    for (const char* const stay : {"-zelkBuildLinger", "-zelkBuildAutoHunt", "-zelkFpsBosta", "-zelkFpsSehirSn"})
+        Spec.MostSeconds += double(std::max(0.0f, FloatArg(stay, 0)));
+    Scenario::Start();
+}
+
 UI::ZelkGameUi& ZelkBuildSmokeTest::Ui() const { return *client->ui; }
 UI::IZelkLoginScreens& ZelkBuildSmokeTest::Screens() const { return *Ui().Login; }
 UI::ZelkDialogWindow& ZelkBuildSmokeTest::Dialog() const { return *Ui().Dialog; }
@@ -75,7 +83,7 @@ Routine ZelkBuildSmokeTest::Steps()
 
     if (IsOn("-zelkG1")) {
         co_await G1Round();
-        if (IsOn("-zelkG1Only", true))
+        if (!GoesOnAfterG1())
             co_return co_await Leave();
     }
     co_await MeasureIdle(client->SceneId == UsualField ? "ada_bosta" : Format("giris_s{0}_bosta", client->SceneId));

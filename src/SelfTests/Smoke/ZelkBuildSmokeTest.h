@@ -22,6 +22,7 @@ public:
     ~ZelkBuildSmokeTest() override;
 
     void Wake() override;
+    void Start() override;
 
 private:
     using Box = Engine::Ui::Box;
@@ -58,6 +59,7 @@ private:
     void DiagRaycast(const Box& rect, const std::string& what);
 
     // ---- A walk out of an idle pose, and a flight: ZelkBuildSmokeTest.G1.cpp
+    static bool GoesOnAfterG1() { return !IsOn("-zelkG1Only", true); }
     Routine G1Round();
     Routine WalkOutOfPoses();
     Routine Fly();

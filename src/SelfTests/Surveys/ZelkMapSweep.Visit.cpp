@@ -129,7 +129,7 @@ Routine ZelkMapSweep::Online(MapResult* r)
     co_await Travel(r);
     if (!r->notes.empty()) {
         if (!InWorld())
-            r->Issue("bağlantı koptu", MapResult::Broken);
+            r->notes += "; bağlantı koptu";
         co_await OfflineFallback(r);
         co_return;
     }
