@@ -18,6 +18,8 @@ void Random::BeginRun(uint64_t number)
     seedsTaken = 0;
 }
 
+bool Random::RunHasNumber() { return runsNumber != 0; }
+
 Random::Random()
 {
     if (const uint64_t number = runsNumber) {

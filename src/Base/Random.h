@@ -14,6 +14,7 @@ public:
     /// Tests and scenarios can be had again: from here on each Random() takes its seed from this number, in turn. What other
     /// threads take changes nothing for this one. 0: the system seeds.
     static void BeginRun(uint64_t number);
+    static bool RunHasNumber();
 
     uint64_t Next();
     int32_t Range(int32_t first, int32_t behindLast);    // first when the range is empty

@@ -1,6 +1,7 @@
 #include "Engine/Core/Background.h"
 
 #include "Base/Clock.h"
+#include "Base/Random.h"
 #include "Engine/Core/World.h"
 
 #include <condition_variable>
@@ -27,7 +28,7 @@ public:
     void Add(std::function<std::function<void()>()> work)
     {
         const std::lock_guard hold(_lock);
-        _waiting.emplace(currentRank, Job{++_latest, std::move(work)});
+        _waiting.emplace(currentRank, Job{Base::Random::RunHasNumber() ? ++_latest : 0, std::move(work)});
         if (_idle < _waiting.size() && _threads < std::clamp(std::thread::hardware_concurrency(), 2u, MostThreads + 1) - 1) {
             _threads++;
             std::thread([this] { Work(); }).detach();
@@ -82,7 +83,7 @@ private:
     std::mutex _lock;
     std::condition_variable _added;
     std::multimap<int, Job, std::greater<>> _waiting;    // by rank, then as it came
-    std::map<int64_t, std::function<void()>> _results;
+    std::multimap<int64_t, std::function<void()>> _results;    // by the job's number, then as they came
     int64_t _latest = 0;
     size_t _idle = 0;
     unsigned _threads = 0;
@@ -101,8 +102,8 @@ double SecondsPerFrame()
     return 0.02;
 }
 
-/// In the order in which the work was given, and what a result starts comes in a later frame: so it isn't chance which thread was
-/// quicker.
+/// Players get each result as soon as it's there. In a run that can be had again they come in the order in which the work was given,
+/// and what a result starts comes in a later frame: so it isn't chance which thread was quicker.
 void Deliver()
 {
     const int64_t latest = Crew::Get().Latest();

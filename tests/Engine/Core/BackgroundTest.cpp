@@ -1,5 +1,6 @@
 #include "Engine/Core/Background.h"
 #include "Base/Clock.h"
+#include "Base/Random.h"
 
 #include "TestData/CleanWorld.h"
 #include "TestData/ErrorOf.h"
@@ -26,6 +27,40 @@ TEST(Background, ResultsComeToTheMainThreadWithAFrame)
     EXPECT_NE(worked->Result(), main);
     EXPECT_EQ(calledOn, main);
     EXPECT_EQ(TestData::ErrorOf([&] { failed->Result(); }), "EndOfData: row 7");
+}
+
+TEST(Background, PlayersGetWhatIsReadyFirstAndARunWithANumberKeepsTheOrder)
+{
+    const auto order = [](uint64_t number) {
+        const TestData::CleanWorld clean;
+        Base::Random::BeginRun(number);
+        std::atomic<bool> allGiven = false, isSmallRead = false;
+        std::string came;
+        for (int i = 0; i < 4; i++)    // each thread has something to do until then
+            Background::Run([&]() -> std::function<void()> {
+                allGiven.wait(false);
+                return {};
+            });
+        Background::Run([&] {
+            isSmallRead.wait(false);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            return [&] { came += "large "; };
+        });
+        const Background::Rank before(1);    // where there is only one thread, too
+        Background::Run([&] {
+            isSmallRead = true;
+            isSmallRead.notify_one();
+            return [&] { came += "small "; };
+        });
+        allGiven = true;
+        allGiven.notify_all();
+        while (!Background::Rests())
+            std::this_thread::yield();
+        World::Frame(0.01f);
+        return came;
+    };
+    EXPECT_EQ(order(0), "small large ");
+    EXPECT_EQ(order(1), "large small ");
 }
 
 TEST(Background, APriorityLimitsWhatAFrameTakesIn)
