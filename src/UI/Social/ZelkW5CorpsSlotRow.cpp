@@ -26,7 +26,7 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
 
     row->icon = ArtIcon(Area(root, "Simge", {8, 8, 36, 36}), "");
     const bool isPhone = ZelkW5Mobil::On();    // its letters are larger, and its window may be wider
-    const float more = width - 600, wider = 0.3f * more, barW = (isPhone ? 148 : 168) + wider;
+    const float more = width - 600, wider = 0.5f * more, barW = (isPhone ? 148 : 168) + 0.45f * more;
     row->title = Caption(root, "Ad", {52, isPhone ? -1.0f : 3, 236 + wider, isPhone ? 26.0f : 20}, "",
                          {.size = 14, .color = look.goldHi, .spacing = 1});
     Explain(row->icon, [row] { return row->TipText; });
@@ -34,15 +34,15 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     row->taker =
         Caption(root, "Alan", {52, 22, 220 + wider, isPhone ? 26.0f : 18}, "", {.size = 12, .color = look.txt2, .cut = true});
     row->bar = GoldBar(Area(root, "Cubuk", {52, isPhone ? 49.0f : 45, barW, 7}));
-    row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70, 18}, "", {.size = 12, .color = look.txt});
+    row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70 + 0.05f * more, 18}, "", {.size = 12, .color = look.txt});
 
     const Ref<Box> pill =
-        Area(root, "Katki", isPhone ? Engine::Rect{280 + wider, 15, 77 + 0.14f * more, 24} : Engine::Rect{276, 20, 80, 20});
+        Area(root, "Katki", isPhone ? Engine::Rect{280 + 0.54f * more, 15, 77 + 0.09f * more, 24} : Engine::Rect{276, 20, 80, 20});
     Explain(Img(pill, HudParts::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});
     row->contrib->SetAutoSize(9, ZelkW5Mobil::Grown(11));
-    row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360 + 0.5f * more, 8, Cell, 45 + 0.13f * more);
+    row->cells = ZelkW5RewardCell::CreateThree(root, "Odul", 360 + 0.64f * more, 8, Cell, 45 + 0.08f * more);
 
     const float buttonW = ButtonWidth + 0.1f * more;
     const auto click = [row, press] {

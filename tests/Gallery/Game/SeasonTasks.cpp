@@ -1,7 +1,5 @@
-#include "Base/Random.h"
 #include "Engine/Render/Graphics.h"
 #include "Gallery/GamePage.h"
-#include "Server/Core/Player.h"
 #include "Stage/AtTheTasks.h"
 #include "UI/Season/ZelkW5LoginPopup.h"
 
@@ -66,9 +64,6 @@ void LogInForSomeDays(PlayedGame& game)    // and miss one
 void WorkForTheGuild(PlayedGame& game)
 {
     AwaitTasks(game);
-    // The same tasks whatever the run's number. On a phone the longest names of others still get letters of less than 2 mm.
-    game.OnServer([](Server::Player& player) { player.World.Dice = Base::Random(2); });
-    game.Command(".loncagorev sifirla");
     for (const uint8_t slot : {5, 6}) {
         Goals().Take(slot);
         game.Settle();
