@@ -92,7 +92,7 @@ void VideoPlayer::Update()
 void VideoPlayer::Advance(const std::shared_ptr<Film>& film)
 {
     if (!film->Next)
-        film->Next = film->Pictures->Take();
+        film->Next = SkipLate ? film->Pictures->Take() : film->Pictures->Wait();
     if (film->Next && !_prepared)
         Learn(*film->Next);
     if (film != _film || !_playing)
