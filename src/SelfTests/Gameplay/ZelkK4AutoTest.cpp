@@ -410,7 +410,7 @@ Routine ZelkK4AutoTest::MeetElite()
     Step(Format("aldığım hasar: [{0}], HP {1:0.##}/{2:0.##}", List(Since(Combat().DamageTaken, taken), ", ", "{0:0.###}"),
                 Combat().Hp, Combat().MaxHp));
     Combat().CancelEngage();
-    Chat(".kill");
+    Chat(Format(".kill #{0}", npc->crid));    // a wolf may stand nearer
     co_await WaitFor([&] { return npc && npc->dead; }, 6, ".kill (seçkin)");
     _killed = Elite;
 }
