@@ -62,6 +62,30 @@ const Ware staff("staff", [](Bench& b) {    // shaft, metal, jewel
     b.Facets({{0, -0.3f}, {0.25f, -0.08f}, {0.25f, 0.08f}, {0, 0.3f}}, 6);
 });
 
+const Ware fan("fan", [](Bench& b) {    // cloth, edge, ribs
+    b.Turn = Quat::Euler(0, 0, -20);
+    constexpr int folds = 16;
+    constexpr float spread = 2.5f;
+    const Color cloth = b.Ink(0, Paper), edge = b.Ink(1, Scarlet), ribs = b.Ink(2, Wood);
+    b.Plain(cloth, 0.3f);
+    b.Shape.Paint = [=](float u, float v) {
+        return v > 0.9f ? edge : v < 0.36f ? ribs : Lit(cloth, int(u * folds + 0.5f) % 2 ? 1.08f : 0.84f);
+    };
+    b.Shape.Sheet(
+        [](float u, float v) {
+            const float a = (u - 0.5f) * spread, far = 0.05f + 1.45f * v, fold = int(u * folds + 0.5f) % 2 ? 0.05f : -0.05f;
+            return Vec3{std::sin(a) * far, std::cos(a) * far, fold * v};
+        },
+        folds, 24);
+    b.Plain(ribs, 0.6f);
+    for (const float side : {-1.0f, 1.0f}) {
+        const Vec3 out{side * std::sin(spread / 2), std::cos(spread / 2), 0};
+        b.Pipe({out * -0.12f, out * 1.52f}, {0.05f, 0.075f});
+    }
+    b.Metal(Gold);
+    b.Ball({0, 0, 0.06f}, 0.1f);
+});
+
 const Ware glove("glove", [](Bench& b) {    // hide, metal
     b.Turn = Quat::Euler(0, -18, -12);
     const Color hide = b.Ink(0, Leather);
