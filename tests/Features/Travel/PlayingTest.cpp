@@ -6,6 +6,7 @@
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/Travel/ZelkRideVisual.h"
+#include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -144,6 +145,17 @@ TEST_F(Travel, APetRunsBehindItsOwnerWhoMayHideIt)
     EXPECT_TRUE(Taken(ZelkFollowPet::Instance->SetMode(0), Why));
     EXPECT_FALSE(Taken(ZelkFollowPet::Instance->SetMode(1), Why));
     Play.Until("hidden", [&] { return !pets.IsVisible(*pets.SelfPet()); });
+}
+
+TEST_F(Travel, TheFoxOfAVipComesWhenItIsShownAndGoesWhenItIsHidden)
+{
+    Play.Command(".vippet add");
+    Play.Wait(1);
+    EXPECT_FALSE(ZelkFollowPet::Instance->SelfPet());
+    EXPECT_TRUE(Taken(Play.Modules().VipPet->Show(), Why)) << Why;
+    Play.Until("it is there", [] { return ZelkFollowPet::Instance->SelfPet() && ZelkFollowPet::Instance->SelfPet()->returning; });
+    EXPECT_TRUE(Taken(Play.Modules().VipPet->Hide(), Why)) << Why;
+    Play.Until("it is gone", [] { return !ZelkFollowPet::Instance->SelfPet(); });
 }
 
 TEST_F(Travel, AFlightGoesToTheEndOfItsLine)

@@ -10,7 +10,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint8_t EveryDay = 127, Weekdays = 62, Weekend = 65, Wednesday = 8;    // a bit a day, Sunday first
+constexpr uint8_t EveryDay = 127, Weekend = 65, Wednesday = 8;    // a bit a day, Sunday first
 constexpr uint32_t Ticket = 590411;
 constexpr int64_t QueueOpensSeconds = 15 * 60, SoonMinutes = 5;
 constexpr float LookSeconds = 5;
@@ -31,8 +31,7 @@ constexpr TalvorActivityInfo Activities[] = {
 constexpr Hours Sessions[] = {{Events::Battlefield, EveryDay, 12 * 60 + 30, 20},
                               {Events::Battlefield, EveryDay, 17 * 60, 20},
                               {Events::Battlefield, EveryDay, 20 * 60 + 30, 20},
-                              {Events::Arena, Weekdays, 20 * 60, 60},
-                              {Events::Arena, Weekend, 14 * 60, 60}};
+                              {Events::Arena, EveryDay, 60, 1439 - 60}};    // as its own rules have it
 constexpr TalvorExtraInfo Extras[] = {{.Id = 1, .Kind = TalvorExtraKind::KillExp, .Percent = 200},
                                       {.Id = 2, .Kind = TalvorExtraKind::BattleScore, .Percent = 150}};
 constexpr Hours Bonuses[] = {{1, Weekend, 18 * 60, 240}, {2, Wednesday, 19 * 60, 240}};
@@ -170,6 +169,10 @@ TalvorEventsInfo CalendarNow(GameWorld& world)
         for (uint8_t day = 0; day < 7; day++)
             if (hours.Days >> day & 1)
                 info.Calendar.push_back({day, hours.Minute, hours.Of, hours.Length});
+    for (const auto& [id, span] : changes.Events.Added)
+        if (const Zelk::Base::DateTime start = Zelk::Talvor::TalvorModule::Wall(span.Start); span.End > now)
+            info.Calendar.push_back({uint8_t(start.DayOfWeek()), uint16_t(start.Hour() * 60 + start.Minute()), id,
+                                     uint16_t((span.End - span.Start) / 60)});
     for (TalvorExtraInfo extra : Extras) {
         const Span span = SpanOf(world, Bonuses, changes.Bonuses, extra.Id);
         extra.StartUnix = span.Start;

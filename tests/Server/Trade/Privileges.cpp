@@ -142,7 +142,9 @@ void OnPet(Player& player, const HPackMessage& request)
     case VipPetFun::Show:
     case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show && StandingOf(player).PetsShown; break;
     case VipPetFun::AddFood: player.Send(VipPetMessages::Result(Feed(player, pet))); break;
-    default: player.Send(VipPetMessages::Result(Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId))));
+    default:    // what it does is answered by the pet itself
+        if (const uint16_t answer = Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId)); answer != VipPetReturn::GetOk)
+            player.Send(VipPetMessages::Result(answer));
     }
     player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, pet));
 }
@@ -198,6 +200,12 @@ float Privileges::ShareOnSales(Player& player) { return StandingOf(player).Cards
 int64_t Privileges::SecondsLeft(Player& player)
 {
     return std::max<int64_t>(0, StandingOf(player).Ends - Zelk::Base::DateTime::UtcNow().UnixSeconds());
+}
+
+bool Privileges::ShowsPet(Player& player)
+{
+    const Standing& standing = StandingOf(player);
+    return standing.PetsAllowed && !standing.Pets.empty() && standing.Pets[0].IsShow != 0;
 }
 
 bool Privileges::Use(Player& player, uint32_t excelId)

@@ -4,9 +4,10 @@
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Trade/Privileges.h"
 #include "Server/Travel/Riding.h"
 
-// Who wears a pet has it run behind. Clients move it themselves; here it only stays beside its owner.
+// Who wears a pet, or shows that of a VIP, has it run behind. Clients move it themselves; here it only stays beside its owner.
 
 namespace Server {
 
@@ -21,14 +22,21 @@ struct Showing {
     uint8_t Mode = 1;
 };
 
+struct Kind {
+    bool (*IsWanted)(Player& owner);
+    float Aside;    // of its owner
+};
+constexpr Kind Kinds[] = {{[](Player& owner) { return Riding::WornAt(owner, Riding::PetPlace) != 0; }, -1.5f},
+                          {Privileges::ShowsPet, 1.5f}};
+
 struct Company {
-    uint32_t Pet = 0;
+    std::array<uint32_t, std::size(Kinds)> Pets = {};
 };
 
 class Pet final : public WorldObject {
 public:
-    Pet(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner)
-        : WorldObject(world, crid, scene, x, z), _owner(owner.Crid), _ownerName(owner.Who.Name)
+    Pet(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner, const Kind& kind)
+        : WorldObject(world, crid, scene, x, z), _kind(kind), _owner(owner.Crid), _ownerName(owner.Who.Name)
     {}
 
     SPackMessage Appear() const override
@@ -50,12 +58,12 @@ public:
 
     void Tick(float) override
     {
-        constexpr float beside = 1.5f, leftBehind = 20;
+        constexpr float leftBehind = 20;
         Player* const owner = World.Find<Player>(_owner);
-        if (!owner || owner->Scene != Scene || Riding::WornAt(*owner, Riding::PetPlace) == 0)
+        if (!owner || owner->Scene != Scene || !_kind.IsWanted(*owner))
             return World.Remove(*this);
         const bool jumps = DistanceTo(*owner) > leftBehind;
-        X = owner->X - beside;
+        X = owner->X + _kind.Aside;
         Z = owner->Z;
         if (jumps)
             World.ToOthers(*this, PetMessages::SetPos(Crid, X, Z));
@@ -80,6 +88,7 @@ private:
     }
 
     float _speed = CubSpeed;
+    const Kind& _kind;
     const uint32_t _owner;
     const std::string _ownerName;
     std::set<uint32_t> _told;    // that it follows; anew whenever the owner sets out
@@ -89,9 +98,10 @@ private:
 void CallPets(GameWorld& world)
 {
     for (Player* const player : world.Players())
-        if (uint32_t& pet = player->More.Get<Company>().Pet;
-            player->LooksAround && Riding::WornAt(*player, Riding::PetPlace) != 0 && !world.Find<Pet>(pet))
-            pet = world.Add<Pet>(player->Scene, player->X - 1, player->Z, *player).Crid;
+        for (size_t i = 0; i < std::size(Kinds); i++)
+            if (uint32_t& pet = player->More.Get<Company>().Pets[i];
+                player->LooksAround && Kinds[i].IsWanted(*player) && !world.Find<Pet>(pet))
+                pet = world.Add<Pet>(player->Scene, player->X + Kinds[i].Aside, player->Z, *player, Kinds[i]).Crid;
     world.After(LookEvery, [&world] { CallPets(world); });
 }
 

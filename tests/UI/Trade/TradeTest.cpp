@@ -557,6 +557,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Click("Satir0/BtnUse");
     game.Settle();
     EXPECT_FALSE(UI::ZelkW5VipPetUi::Instance->RowUsable(0));
+    EXPECT_TRUE(modules.VipPet->Returns.empty()) << "the pet itself is the answer";
     EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->RowUsable(1));
     game.Click("VipVetDlg/BtnClose");
 
