@@ -277,7 +277,7 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     game.OpenCenter();
     game.Use("BuHafta/Bag");
     EXPECT_EQ(Center().GridMarked(), 21 + 7 + 3 + 7);
-    EXPECT_TRUE(Center().BattleNext().starts_with("KAPLAN VS EJDERHA · 37:")) << Center().BattleNext();
+    EXPECT_TRUE(Center().BattleNext().starts_with("KAPLAN VS EJDERHA · 3:3")) << Center().BattleNext();
     game.Use("Yan/Bildirimler");
     game.Use("BildirimListesi/Sat_r1");
     EXPECT_TRUE(Contains(game.Read("Sat_r1"), "Açık"));
@@ -354,7 +354,7 @@ TEST(EventsPlayed, ActivitiesDungeonsAndTheGuideFollowTheSeason)
         if (row.Id() == 125 || row.Id() == 126 || row.Id() / 100 == 125)
             battles.push_back(row.Start());
     std::ranges::sort(battles);
-    EXPECT_EQ(battles, (std::vector{1230, 1700, 2030}));
+    EXPECT_EQ(battles, (std::vector{1229, 1230, 1700, 2030})) << "first the hour that a new world adds";
 
     for (const char* name : ZelkGuideContent::DataNames)
         EXPECT_NE(ZelkGuideContent::Data(name), "—") << name;
