@@ -114,17 +114,18 @@ Json NormalAttackOf(const TextRow& profession, const Texts& texts)
 {
     Json levels;
     for (int32_t swing = 0; swing < 3; swing++)
-        levels.Add(Object({{"level", swing},
-                           {"unit", 10 + swing},
-                           {"name", texts.Choose("Saldırı | Attack")},
-                           {"info", texts.Choose("Seçili düşmana, ölünceye ya da sen beceri kullanana dek silahıyla vurur. | "
-                                                 "Strikes the chosen enemy with the weapon until he is dead or you use a skill.")},
-                           {"icon", profession.Int(5, 0)},
-                           {"attack", 100},
-                           {"time", 0.9},
-                           {"range", profession.Float(3, 2)},
-                           {"createPct", 0.3},
-                           {"damages", Json::MakeArray({Object({{"bullet", profession.Int(4, -1)}, {"calcType", 1}})})}}));
+        levels.Add(
+            Object({{"level", swing},
+                    {"unit", 10 + swing},
+                    {"name", texts.Choose("Saldırı | Attack")},
+                    {"info", texts.Choose("Seçili düşmana, ölünceye ya da sen beceri kullanana dek silahıyla vurur. | "
+                                          "Strikes the chosen enemy with the weapon until he is dead or you use a skill.")},
+                    {"icon", profession.Int(5, 0)},
+                    {"attack", 100},
+                    {"time", 0.9},
+                    {"range", profession.Float(3, 2)},
+                    {"createPct", 0.3},
+                    {"damages", Json::MakeArray({Object({{"bullet", profession.Int(4, -1)}, {"calcType", 1}})})}}));
     SampleSkill aimed;
     aimed.Kind = "enemy";
     return Object({{"id", NormalAttack}, {"caps", aimed.Caps()}, {"levels", levels}});

@@ -82,7 +82,7 @@ private:
 
     std::mutex _lock;
     std::condition_variable _added;
-    std::multimap<int, Job, std::greater<>> _waiting;    // by rank, then as it came
+    std::multimap<int, Job, std::greater<>> _waiting;          // by rank, then as it came
     std::multimap<int64_t, std::function<void()>> _results;    // by the job's number, then as they came
     int64_t _latest = 0;
     size_t _idle = 0;

@@ -36,8 +36,8 @@ Ref<ZelkW5CorpsSlotRow> ZelkW5CorpsSlotRow::Create(const Ref<Box>& parent, size_
     row->bar = GoldBar(Area(root, "Cubuk", {52, isPhone ? 49.0f : 45, barW, 7}));
     row->prog = Caption(root, "Ilerleme", {58 + barW, 38, 70 + 0.05f * more, 18}, "", {.size = 12, .color = look.txt});
 
-    const Ref<Box> pill =
-        Area(root, "Katki", isPhone ? Engine::Rect{280 + 0.54f * more, 15, 77 + 0.09f * more, 24} : Engine::Rect{276, 20, 80, 20});
+    const Ref<Box> pill = Area(
+        root, "Katki", isPhone ? Engine::Rect{280 + 0.54f * more, 15, 77 + 0.09f * more, 24} : Engine::Rect{276, 20, 80, 20});
     Explain(Img(pill, HudParts::Pill(), look.goldLo.WithAlpha(0.35f)),
             [row] { return TalvorCorpsTexts::T("CONTRIB_TIP", row->Contribution()); });
     row->contrib = Caption(Stretch("Yazi", pill, 1, 0, 1, 1), "", {.size = 11, .color = look.goldHi, .align = Align::Midline});

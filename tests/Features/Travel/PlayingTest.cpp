@@ -1,4 +1,5 @@
 #include "Engine/Core/SceneSearch.h"
+#include "Features/Trade/ZelkVipPet.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkClientObjects.h"
 #include "Features/Travel/ZelkFlight.h"
@@ -6,7 +7,6 @@
 #include "Features/Travel/ZelkGatherVisual.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Features/Travel/ZelkRideVisual.h"
-#include "Features/Trade/ZelkVipPet.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"

@@ -143,7 +143,8 @@ void OnPet(Player& player, const HPackMessage& request)
     case VipPetFun::NoShow: pet.IsShow = wanted->Fun == VipPetFun::Show && StandingOf(player).PetsShown; break;
     case VipPetFun::AddFood: player.Send(VipPetMessages::Result(Feed(player, pet))); break;
     default:    // what it does is answered by the pet itself
-        if (const uint16_t answer = Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId)); answer != VipPetReturn::GetOk)
+        if (const uint16_t answer = Serve(player, pet, PetTables(player).InfoOrZero(wanted->InfoId));
+            answer != VipPetReturn::GetOk)
             player.Send(VipPetMessages::Result(answer));
     }
     player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, pet));
