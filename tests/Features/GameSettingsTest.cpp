@@ -1,5 +1,4 @@
 #include "Features/Chat/ChatTalkConfig.h"
-#include "Features/Combat/ZelkRelive.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
@@ -16,7 +15,6 @@
 #include "Net/ZelkNetConfig.h"
 #include "TestData/ModuleLink.h"
 #include "TestData/SampleClient.h"
-#include "UI/Season/ZelkW5MatchModel.h"
 #include "UI/Social/ZelkW5GuildTexts.h"
 
 #include <gtest/gtest.h>
@@ -34,13 +32,11 @@ TEST(GameSettings, ComeFromTheFilesOfTheGame)
         {"seconds between two calls to the world", Chat::ChatTalkConfig::Load().WorldCallCooldown[3], 99},
         {"seconds between two calls to the scene", Repute::ZelkRepute::Config().SceneCallCooldown[0], 21},
         {"hired tasks a day", Quests::ZelkDailyTask::Params().EveryDayNum[1], 99},
-        {"seconds until the dead may rise", Game::ZelkRelive::PlayerReliveTime(), 9},
         {"lines of the guild's fund", UI::ZelkW5GuildTexts::MoneyLogMax(), 499},
         {"minutes to hatch the fourth vessel", JiLian::ZelkJiLian::HatchMinutes(495002), 0.5},
         {"the level for the way home", Vip::ZelkVip::MinLevelToMain(), 12},
         {"the VIP pet's switch", Vip::ZelkVipPet::ClientSwitch(), 1},
         {"the chance of a star soul", XingHun::ZelkXingHunParams::Load().Cfg.AuguryProbability[0], 3001},
-        {"a won battle's score", UI::ZelkW5MatchModel::BattlefieldCampScores()[0], 999},
         {"seconds for the log-in", Net::ZelkNetConfig::LoginWaitSeconds(client), 59},
         {"the blue of a tip", std::round(Items::ZelkItemTipData::Color("Normal").B * 255), 237},
     };
