@@ -190,7 +190,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
     if (panel == Panels::Equipment) {
         if (inventory && inventory->RefuseEquipLocked(panel, panel))
             return;
-        if (ZelkNotice::Tell(Source, ZelkCursorItem::PutTo(panel, x, y)))
+        if (ZelkNotice::Log(Source, ZelkCursorItem::PutTo(panel, x, y)))
             ZelkCursorItem::ErrorSound();
         else
             ZelkCursorItem::Sound(ZelkAudio::UiEquip);
@@ -213,7 +213,7 @@ void ZelkItemCell::PutDown(const ItemPtr& held)
             ZelkCursorItem::Sound(ZelkAudio::UiItemCompose);
         ZelkBagSplit::Cancel();
     }
-    ZelkNotice::Tell(Source, ZelkCursorItem::PutToGrid(panel, x, y));
+    ZelkNotice::Log(Source, ZelkCursorItem::PutToGrid(panel, x, y));
 }
 
 void ZelkItemCell::TakeUp(const ItemPtr& item)
@@ -238,10 +238,10 @@ void ZelkItemCell::TakeInHand()
     if (panel == Panels::Equipment) {
         if (ZelkInventory::Instance && ZelkInventory::Instance->RefuseEquipLocked(panel, panel))
             return;
-        ZelkNotice::Tell(Source, ZelkCursorItem::TakeUp(Item()));
+        ZelkNotice::Log(Source, ZelkCursorItem::TakeUp(Item()));
         ZelkCursorItem::Sound(TakeOffSound);
     } else if (!Locked()) {
-        ZelkNotice::Tell(Source, ZelkCursorItem::TakeUp(Item()));
+        ZelkNotice::Log(Source, ZelkCursorItem::TakeUp(Item()));
     }
 }
 
@@ -258,10 +258,10 @@ void ZelkItemCell::UseOrEquip()
         if (ZelkShopUi::Instance)
             ZelkShopUi::Instance->Sell(item);
         else
-            ZelkNotice::Tell(Source, inventory->ShopSell(item));
+            ZelkNotice::Log(Source, inventory->ShopSell(item));
     } else if (worn) {
         if (!ZelkItemClaim::Offer(*this, ZelkItemClaim::CancelRepairMode, ZelkItemClaim::CancelRepairMode))
-            ZelkNotice::Tell(Source, inventory->Unequip(x));
+            ZelkNotice::Log(Source, inventory->Unequip(x));
     } else if (!carrying && !ZelkItemClaim::Offer(*this, ZelkItemClaim::Enounce, ZelkItemClaim::QianKunItem))
         UseFromBag(item);
 }
@@ -271,8 +271,8 @@ void ZelkItemCell::UseFromBag(const ItemPtr& item)
     ZelkInventory& inventory = *ZelkInventory::Instance;
     const bool isBadge = ZelkInventory::IsSoulBadge(item->Def()) && !ZelkInventory::SoulBadgeOn();
     if (!isBadge && !(item->Def() && item->Def()->IsEquipment()))
-        ZelkNotice::Tell(Source, inventory.Use(item));
-    else if (!ZelkNotice::Tell(Source, inventory.EquipByRightClick(item)) && owner && !owner->EquipOpen())
+        ZelkNotice::Log(Source, inventory.Use(item));
+    else if (!ZelkNotice::Log(Source, inventory.EquipByRightClick(item)) && owner && !owner->EquipOpen())
         owner->ToggleEquip();
 }
 
