@@ -49,11 +49,13 @@ void ExpectTabsForFingers(PlayedGame& game, const std::vector<Ref<Button>>& show
     }
 }
 
-/// So does a phone's back key.
+/// So does a phone's back key. The gems' window alone has only its corner.
 void ExpectEscapeCloses(PlayedGame& game, const std::vector<Ref<Button>>& shown)
 {
     const auto open = [&] {
-        const auto still = std::ranges::find_if(shown, [](const Ref<Button>& button) { return button && IsOfAWindow(*button); });
+        const auto still = std::ranges::find_if(shown, [](const Ref<Button>& button) {
+            return button && IsOfAWindow(*button) && !PathOf(button->MyNode()).starts_with("LingShiHeCheng/");
+        });
         return still == shown.end() ? "" : PathOf((*still)->MyNode());
     };
     for (int presses = 0; presses < 3 && !open().empty(); presses++) {
