@@ -10,7 +10,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint8_t EveryDay = 127, Weekend = 65, Wednesday = 8;    // a bit a day, Sunday first
+constexpr uint8_t EveryDay = 127, Weekdays = 62, Weekend = 65, Wednesday = 8;    // a bit a day, Sunday first
 constexpr uint32_t Ticket = 590411;
 constexpr int64_t QueueOpensSeconds = 15 * 60, SoonMinutes = 5;
 constexpr float LookSeconds = 5;
@@ -31,7 +31,8 @@ constexpr TalvorActivityInfo Activities[] = {
 constexpr Hours Sessions[] = {{Events::Battlefield, EveryDay, 12 * 60 + 30, 20},
                               {Events::Battlefield, EveryDay, 17 * 60, 20},
                               {Events::Battlefield, EveryDay, 20 * 60 + 30, 20},
-                              {Events::Arena, EveryDay, 60, 1439 - 60}};    // as its own rules have it
+                              {Events::Arena, Weekdays, 20 * 60, 60},
+                              {Events::Arena, Weekend, 14 * 60, 60}};
 constexpr TalvorExtraInfo Extras[] = {{.Id = 1, .Kind = TalvorExtraKind::KillExp, .Percent = 200},
                                       {.Id = 2, .Kind = TalvorExtraKind::BattleScore, .Percent = 150}};
 constexpr Hours Bonuses[] = {{1, Weekend, 18 * 60, 240}, {2, Wednesday, 19 * 60, 240}};

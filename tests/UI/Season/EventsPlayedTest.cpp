@@ -277,7 +277,7 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     game.OpenCenter();
     game.Use("BuHafta/Bag");
     EXPECT_EQ(Center().GridMarked(), 21 + 7 + 3 + 7);
-    EXPECT_TRUE(Center().BattleNext().starts_with("KAPLAN VS EJDERHA · 3:3")) << Center().BattleNext();
+    EXPECT_TRUE(Center().BattleNext().starts_with("KAPLAN VS EJDERHA · 37:")) << Center().BattleNext();
     game.Use("Yan/Bildirimler");
     game.Use("BildirimListesi/Sat_r1");
     EXPECT_TRUE(Contains(game.Read("Sat_r1"), "Açık"));
