@@ -145,7 +145,7 @@ std::vector<ZelkPlakaTitremeTest::Label> ZelkPlakaTitremeTest::CrowdLabels()
         if (!npc || !npc->label)
             continue;
         labels.push_back(npc->label);
-        if (npc->displayName.empty() && npc->label->text)
+        if (npc->label->text)
             npc->label->text->SetText(    // in a colour that nothing else has
                 Engine::Ui::Markup("<color=#FF50FF>Nöbetçi</color> <size=85%><color=#FFFFFF>Sv {0}</color></size>")
                     .With(std::max(npc->level, 1)));
