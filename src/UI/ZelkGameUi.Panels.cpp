@@ -129,7 +129,8 @@ void SeePointer()
         clicked = {ui, Engine::Time::Frame(), at};
 }
 
-const Engine::FrameStep step("Ui events", "Game windows", &SeePointer);    // before the pointers
+const Engine::FrameStep step("Ui events", "Clicks on windows",
+                             {.After = "Results of the background", .Before = "Pointers and keys"}, &SeePointer);
 
 std::vector<Engine::Ui::Hit> HitsAt(Vec2 screen)
 {

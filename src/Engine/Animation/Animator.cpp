@@ -347,7 +347,7 @@ public:
 };
 
 namespace {
-const FrameStep step("Animation", "Animators", &AnimationStep::Run);
+const FrameStep step("Animation", "Animators", {}, &AnimationStep::Run);
 const KnownComponent<Animator> known;
 }
 

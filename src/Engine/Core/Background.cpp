@@ -116,7 +116,7 @@ void Deliver()
     } while (watch.Elapsed() < SecondsPerFrame());
 }
 
-const FrameStep step("Ui events", "Background", &Deliver);
+const FrameStep step("Ui events", "Results of the background", {}, &Deliver);
 
 }
 

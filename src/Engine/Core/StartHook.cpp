@@ -5,28 +5,30 @@ namespace Zelk::Engine {
 namespace {
 
 struct Hook {
-    std::string_view Name;
-    Engine::Wave Wave;
+    Turn Turn;
     void (*Run)();
 };
 
-std::vector<Hook>& Hooks()
+std::vector<Hook>& HooksOf(Wave wave)
 {
-    static std::vector<Hook> hooks;
-    return hooks;
+    static std::map<Wave, std::vector<Hook>> hooks;
+    return hooks[wave];
 }
 
 }
 
-StartHook::StartHook(const char* name, Wave wave, void (*run)()) { Hooks().push_back({name, wave, run}); }
+StartHook::StartHook(const char* name, Wave wave, void (*run)(), Neighbours others)
+{
+    HooksOf(wave).push_back({{name, others}, run});
+}
 
 void StartHook::Run(Wave wave)
 {
-    std::vector<Hook> hooks = Hooks();
-    std::sort(hooks.begin(), hooks.end(), [](const Hook& a, const Hook& b) { return a.Name < b.Name; });
-    for (const Hook& hook : hooks)
-        if (hook.Wave == wave)
-            Base::Guard::Run(hook.Name, hook.Run);
+    const std::vector<Hook> hooks = HooksOf(wave);
+    std::vector<Turn> turns;
+    std::ranges::transform(hooks, std::back_inserter(turns), &Hook::Turn);
+    for (const size_t next : InOrder(turns, /*isChain*/ false))
+        Base::Guard::Run(hooks[next].Turn.Name, hooks[next].Run);
 }
 
 }

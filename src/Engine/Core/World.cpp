@@ -13,15 +13,29 @@ namespace {
 struct Step {
     std::string Name;
     std::function<void()> Run;
-    enum { Core, System, Inserted } Kind = Core;
+    bool IsInserted = false;
 };
 using StepList = std::vector<Step>;
 
-/// Replaced and never changed, since steps may come and go while a frame walks them.
-std::shared_ptr<const StepList>& Frames()
+struct SystemStep {
+    std::string_view Place;
+    Turn Turn;
+    void (*Run)();
+};
+
+std::vector<SystemStep>& SystemSteps()
+{
+    static auto& steps = *new std::vector<SystemStep>;
+    return steps;
+}
+
+bool isArranged = false;
+
+/// The steps of the frame, and behind each those that systems have added there.
+StepList Arranged()
 {
     const auto place = [] {};    // for the systems that do the work
-    static auto& steps = *new std::shared_ptr<const StepList>(new StepList{
+    const StepList frame{
         {"Input", &Input::Advance},
         {"Ui events", place},
         {"Starts", &Schedule::Starts},
@@ -35,7 +49,29 @@ std::shared_ptr<const StepList>& Frames()
         {"EndOfFrame", [] { RunningRoutine::StepAll(true); }},
         {"Destruction", &Ending::Run},
         {"Rest", place},
-    });
+    };
+    StepList steps;
+    std::vector<SystemStep> systems = SystemSteps();
+    for (const Step& step : frame) {
+        steps.push_back(step);
+        const auto others = std::ranges::stable_partition(systems, [&](const auto& system) { return system.Place == step.Name; });
+        const std::span here(systems.begin(), others.begin());
+        std::vector<Turn> turns;
+        std::ranges::transform(here, std::back_inserter(turns), &SystemStep::Turn);
+        for (const size_t next : InOrder(turns, /*isChain*/ true))
+            steps.push_back({std::string(here[next].Turn.Name), here[next].Run});
+        systems.erase(systems.begin(), others.begin());
+    }
+    if (!systems.empty())
+        throw Base::MissingKey(Base::Format("no place \"{0}\" in the frame for \"{1}\"", systems[0].Place, systems[0].Turn.Name));
+    isArranged = true;
+    return steps;
+}
+
+/// Replaced and never changed, since steps may come and go while a frame walks them.
+std::shared_ptr<const StepList>& Frames()
+{
+    static auto& steps = *new std::shared_ptr<const StepList>(std::make_shared<const StepList>(Arranged()));
     return steps;
 }
 
@@ -68,14 +104,14 @@ void World::Frame(float realDelta)
 
 void World::InsertBefore(std::string_view step, std::string name, std::function<void()> run)
 {
-    ChangeSteps([&](StepList& steps) { steps.insert(Find(steps, step), {std::move(name), std::move(run), Step::Inserted}); });
+    ChangeSteps(
+        [&](StepList& steps) { steps.insert(Find(steps, step), {std::move(name), std::move(run), /*isInserted*/ true}); });
 }
 
 void World::Remove(std::string_view name)
 {
-    ChangeSteps([&](StepList& steps) {
-        std::erase_if(steps, [&](const Step& each) { return each.Kind == Step::Inserted && each.Name == name; });
-    });
+    ChangeSteps(
+        [&](StepList& steps) { std::erase_if(steps, [&](const Step& each) { return each.IsInserted && each.Name == name; }); });
 }
 
 std::vector<std::string> World::Steps()
@@ -96,19 +132,16 @@ void World::Reset()
     Scene::UnloadAll();
     Ending::Forget();
     Ending::Run();
-    ChangeSteps([](auto& steps) { std::erase_if(steps, [](const Step& each) { return each.Kind == Step::Inserted; }); });
+    ChangeSteps([](auto& steps) { std::erase_if(steps, [](const Step& each) { return each.IsInserted; }); });
     Time::Reset();
     Input::Reset();
 }
 
-FrameStep::FrameStep(const char* place, const char* name, void (*run)())
+FrameStep::FrameStep(const char* place, const char* name, Neighbours others, void (*run)())
 {
-    ChangeSteps([&](StepList& steps) {
-        auto at = std::next(Find(steps, place));
-        while (at->Kind == Step::System && at->Name < name)
-            ++at;
-        steps.insert(at, {name, run, Step::System});
-    });
+    if (isArranged)
+        throw Base::InvalidState(Base::Format("the step \"{0}\" comes when frames run already", name));
+    SystemSteps().push_back({place, {name, others}, run});
 }
 
 }

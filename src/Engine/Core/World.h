@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Core/InOrder.h"
 #include "Engine/Core/RunningRoutine.h"
 
 #include <functional>
@@ -25,12 +26,13 @@ public:
     static void Reset();    // for tests: no scenes, no inserted steps, no input, the clock at its start
 };
 
-/// A step that an engine system adds to every frame, registered by one line in its own source:
-/// `static const FrameStep step("Layout", "Canvases", [] { ... });` It runs in the place of that name, beside others in
-/// the order of their names.
+/// A step that a system adds to every frame, registered by one line in its own source. The steps of a place are a chain: each
+/// but the first names the one that it follows. What the game puts between two steps of the engine names both.
+///
+///     static const FrameStep step("Layout", "Particles", {.After = "Canvases"}, &MoveAll);
 class FrameStep {
 public:
-    FrameStep(const char* place, const char* name, void (*run)());    // place: Ui events, Animation, Layout or Cameras
+    FrameStep(const char* place, const char* name, Neighbours others, void (*run)());    // place: Ui events, Animation, Layout, Cameras
 };
 
 }

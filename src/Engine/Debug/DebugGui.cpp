@@ -187,7 +187,7 @@ void Finish()
     state->Drawing.Shown = true;
 }
 
-const FrameStep step("Layout", "DebugGui", &Finish);
+const FrameStep step("Layout", "Debug windows", {.After = "Canvases"}, &Finish);
 
 // ---- controls
 

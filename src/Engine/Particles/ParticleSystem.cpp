@@ -39,7 +39,7 @@ void MoveInSteps(ParticleSwarm& swarm, const ParticleSettings& settings, const M
     } while (seconds > 0);
 }
 
-const FrameStep step("Layout", "Particles", &ParticleSystem::MoveAll);
+const FrameStep step("Layout", "Particles", {.After = "Debug windows"}, &ParticleSystem::MoveAll);
 const RenderScene::Herd herd(&ParticleSystem::Survey, &ParticleSystem::DrawOne);
 
 }

@@ -16,7 +16,7 @@ namespace Zelk::Engine::Graphics {
 
 namespace {
 
-const FrameStep step("Cameras", "Graphics", &DrawFrame);
+const FrameStep step("Cameras", "Drawing", {}, &DrawFrame);
 
 Kind device = Kind::Null;
 

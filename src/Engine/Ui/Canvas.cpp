@@ -21,7 +21,7 @@ std::vector<Canvas*>& AllActive()
 
 uint32_t changes = 0;
 
-const FrameStep layoutStep("Layout", "Canvases", &Canvas::UpdateAll);
+const FrameStep layoutStep("Layout", "Canvases", {.After = "Scroll bars of opened lists"}, &Canvas::UpdateAll);
 
 }
 

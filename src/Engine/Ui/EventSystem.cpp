@@ -18,7 +18,7 @@ constexpr float DoubleClickSeconds = 0.3f;
 
 Ref<EventSystem> current;
 
-const FrameStep pointerStep("Ui events", "Pointers and keys", [] {
+const FrameStep pointerStep("Ui events", "Pointers and keys", {.After = "Results of the background"}, [] {
     if (!current)
         return;
     if (const Ref<InputModule> module = current->MyNode().Find<InputModule>(); module && module->Active())

@@ -13,7 +13,7 @@ namespace {
 
 Ref<InputField> edited;
 
-const FrameStep typingStep("Ui events", "Text fields", &InputField::TypeAll);    // after the pointers
+const FrameStep typingStep("Ui events", "Text fields", {.After = "Pointers and keys"}, &InputField::TypeAll);
 
 /// The keys of this frame are meant for the field, though it may be left before the others look.
 void KeepFrame(const InputField& field)

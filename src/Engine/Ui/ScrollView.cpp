@@ -36,7 +36,7 @@ Vec2 WhereDragBegins(const PointerEvent& e)
 /// Opened in this frame. Their updates begin in the next, but what is filled by then already shows.
 std::vector<Ref<ScrollView>> opened;
 
-const FrameStep openedStep("Layout", "Bars of opened lists", [] {    // before the canvases
+const FrameStep openedStep("Layout", "Scroll bars of opened lists", {.After = "Animated texts"}, [] {
     for (const Ref<ScrollView>& view : std::exchange(opened, {}))
         if (view && view->Active())
             view->LateUpdate();

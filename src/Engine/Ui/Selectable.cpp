@@ -22,7 +22,7 @@ std::vector<Ref<Selectable>>& Fading()
     return controls;
 }
 
-const FrameStep fadeStep("Layout", "A fade of controls", &Selectable::FadeAll);
+const FrameStep fadeStep("Layout", "Fading controls", {}, &Selectable::FadeAll);
 
 }
 

@@ -20,7 +20,7 @@ bool memoryRunsLow = false;
 const Base::Subscription warning =
     Application::MemoryRunsLow.Subscribe([] { memoryRunsLow = true; });    // others drop theirs first
 
-const FrameStep step("Layout", "Unused assets", [] {
+const FrameStep step("Layout", "Unused assets", {.After = "Particles"}, [] {
     const double now = Time::Real();
     if (std::exchange(memoryRunsLow, false))
         LetGo(0);

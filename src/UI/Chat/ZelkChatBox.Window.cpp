@@ -45,7 +45,7 @@ Ref<Label> FieldText(std::string_view name, const Ref<Box>& area, std::string_vi
     return label;
 }
 
-const Engine::FrameStep unfinishedLineStep("Ui events", "Unfinished chat line", &ZelkChatBox::SeeHands);    // after text fields
+const Engine::FrameStep unfinishedLineStep("Ui events", "Unfinished chat line", {.After = "Text fields"}, &ZelkChatBox::SeeHands);
 
 }
 

@@ -96,13 +96,14 @@ void SeePress(Vec2 screen)
 }
 
 /// Before the press itself is told, which may open a menu above the window.
-const Engine::FrameStep orderStep("Ui events", "Order of windows", [] {
-    if (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1))
-        SeePress(Engine::Input::Mouse());
-    for (const Engine::Touch& touch : Engine::Input::Touches())
-        if (touch.Phase == Engine::TouchPhase::Began)
-            SeePress(touch.Position);
-});
+const Engine::FrameStep orderStep("Ui events", "The pressed window to the front",
+                                  {.After = "Clicks on windows", .Before = "Pointers and keys"}, [] {
+                                      if (Engine::Input::MouseDown(0) || Engine::Input::MouseDown(1))
+                                          SeePress(Engine::Input::Mouse());
+                                      for (const Engine::Touch& touch : Engine::Input::Touches())
+                                          if (touch.Phase == Engine::TouchPhase::Began)
+                                              SeePress(touch.Position);
+                                  });
 
 }
 

@@ -73,7 +73,7 @@ Atlas& TheAtlas()
 }
 
 /// Before the frame's texts are drawn. Those in the world notice by themselves.
-const FrameStep step("Layout", "A full atlas", [] {
+const FrameStep step("Layout", "A new atlas of letters", {.After = "Fading controls"}, [] {
     if (!lacksRoom || Time::Frame() - beganAt < Patience)
         return;
     lacksRoom = false;

@@ -17,7 +17,7 @@ std::vector<Ref<Label>>& Animated()
 }
 
 /// Those whose sprites move say so again each time they are drawn.
-const FrameStep step("Layout", "Animated texts", [] {
+const FrameStep step("Layout", "Animated texts", {.After = "A new atlas of letters"}, [] {
     for (const Ref<Label>& label : std::exchange(Animated(), {}))
         if (label && label->Active())
             label->Redraw();
