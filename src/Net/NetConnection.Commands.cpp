@@ -22,12 +22,6 @@ using ArchiveExtensions::Pack;
 struct NetConnection::CommandSender {
     NetConnection& To;
 
-    template <typename... Kinds>
-    bool Send(const NetCommand& command) const    // whether it was one of these
-    {
-        return (SendOne(command.As<Kinds>()) || ...);
-    }
-
     // ---- the character screen
     void operator()(const CmdListChars&) const { To.ListAll(); }
     void operator()(const CmdCreateChar& c) const { To.CreateCharacter(c); }
@@ -251,14 +245,6 @@ struct NetConnection::CommandSender {
     }
 
 private:
-    template <typename Kind>
-    bool SendOne(const Kind* command) const
-    {
-        if (command)
-            (*this)(*command);
-        return command;
-    }
-
     uint32_t Own() const { return To._scene.CurrentPlayerCrid; }
     void Add(uint16_t cmd, uint16_t p1, uint16_t p2, uint16_t p3, std::string_view data = {}) const
     {
@@ -286,15 +272,10 @@ void NetConnection::HandleCommand(const NetCommand& command)
 
 void NetConnection::SendCommand(const NetCommand& command)
 {
-    const CommandSender sender{*this};
-    if (sender.Send<CmdListChars, CmdCreateChar, CmdDeleteChar, CmdEnterGame, CmdLeaveGame, CmdSceneLoaded, CmdRequestObject,
-                    CmdQueryOthers, CmdRaw>(command)
-        || _channel->Phase != NetPhase::InWorld)
-        return;
-    sender.Send<CmdMove, CmdRelive, CmdTouchNpc, CmdSelectInquiry, CmdInquiryEnd, CmdChat, CmdUseSkill, CmdAttackHit,
-                CmdLearnSkill, CmdRequestSkillList, CmdPkSwitch, CmdGetPanel, CmdGetOpenPanels, CmdMoveItems, CmdUseItem,
-                CmdSplitItem, CmdUniteItem, CmdDiscardItem, CmdPickupItem, CmdNpcTrade, CmdNpcTradeEnd, CmdMount, CmdRideState,
-                CmdFollowPetMode, CmdQueryTaskList, CmdTaskTrace, CmdDelTask, CmdRawObj>(command);
+    command.Visit([this]<typename T>(const T& record) {
+        if (!T::NeedsWorld || _channel->Phase == NetPhase::InWorld)
+            CommandSender{*this}(record);
+    });
 }
 
 }

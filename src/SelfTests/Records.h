@@ -34,7 +34,7 @@ public:
     template <typename T>
     int32_t Sent() const    // Sent<Net::CmdMove>()
     {
-        return int32_t(std::ranges::count_if(sent, [](const auto& command) { return command.template Is<T>(); }));
+        return int32_t(std::ranges::count_if(sent, [](const auto& command) { return command.template As<T>() != nullptr; }));
     }
     template <typename T>
     int32_t Received() const
