@@ -25,7 +25,6 @@ using namespace Protocol::Game;
 using Base::Format;
 using Base::Refusal;
 using UI::ZelkNotice::Kind;
-using UI::ZelkNotice::Tell;
 using Zelk::Items::ZelkInventory;
 
 namespace {
@@ -132,23 +131,23 @@ Refusal ZelkAutoKill::Start()
     if (Running || Pending)
         return "av zaten açık";
     if (Link.SelfInit && std::max(Items.Level, int32_t(Link.SelfInit->Level)) < LimitLevel) {
-        Tell(&Link, Kind::Floating, Source, LevelLowText, StartRule, {LimitLevel});
+        Tell(Kind::Floating, Source, LevelLowText, StartRule, {LimitLevel});
         return Refusal::Told("seviye düşük");
     }
     if (ZelkInventory::SelfFlying()) {
-        Tell(&Link, Kind::Floating, Source, FlyingText, StartRule);
+        Tell(Kind::Floating, Source, FlyingText, StartRule);
         return Refusal::Told("uçuyor");
     }
     Game::ZelkRide::GetDown();
     if (ZelkInventory::PlayerTradeOpen() || (ZelkInventory::Instance && ZelkInventory::Instance->Shop)) {
-        Tell(&Link, Kind::Floating, Source, TradingText, StartRule);
+        Tell(Kind::Floating, Source, TradingText, StartRule);
         return Refusal::Told("ticaret / dükkân açık");
     }
     if (Refusal no = MayHuntHere())
         return no;
     Game::ZelkFollow::Stop("oto av");
     if (RepairMoneyShort()) {
-        Tell(&Link, Kind::Floating, Source, NoRepairMoneyText, "OA.60");
+        Tell(Kind::Floating, Source, NoRepairMoneyText, "OA.60");
         return Refusal::Told("onarım parası yetmez");
     }
     StartUnchecked();
@@ -159,7 +158,7 @@ Refusal ZelkAutoKill::MayHuntHere() const
 {
     const bool isVip = VipLevel >= HuntingVipLevel;
     if (CurrentKind() == AutoKillSceneKind::Forbidden) {
-        Tell(&Link, Kind::Warning, Source, ForbiddenText, StartRule);
+        Tell(Kind::Warning, Source, ForbiddenText, StartRule);
         return Refusal::Told(KindText(CurrentKind()));
     }
     if (CurrentKind() != AutoKillSceneKind::High)
@@ -167,12 +166,12 @@ Refusal ZelkAutoKill::MayHuntHere() const
     if (std::ranges::count(VipScenes, Link.Scene)) {
         if (isVip)
             return {};
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, Source, VipSceneRefusal, Format("OA.56:{0}", StartRule));
+        Tell(Kind::Warning, Source, VipSceneRefusal, Format("OA.56:{0}", StartRule));
         return Refusal::Told("VIP sahnesi, VIP ≤ 2");
     }
     if ((isVip && std::ranges::count(PearlScenes, Link.Scene)) || PearlCount() > 0)
         return {};
-    Tell(&Link, Kind::Warning, Source, NoPearlText, "OA.57");
+    Tell(Kind::Warning, Source, NoPearlText, "OA.57");
     return Refusal::Told(Format("inci ({0}) yok", PearlItemId));
 }
 
@@ -221,7 +220,7 @@ void ZelkAutoKill::EndRun(const Refusal& reason, bool sendEnd)
     if (sendEnd)
         Request(AutoKillOp::End, "bitir");
     Ev("kapandı: " + reason.Why());
-    if (reason.NeedsTelling() && UI::ZelkNoticeOut::Shows(&Link))
+    if (reason.NeedsTelling())
         Tell(Source, Refusal(HuntHasEnded + reason.Why().substr(0, reason.Why().find(" ("))));    // without the numbers
     Stopped.Raise(reason.Why());
 }
@@ -237,8 +236,7 @@ void ZelkAutoKill::Tick(double now)
     Pending = false;
     Ev("{3} yanıtsız ve son 13833 izin vermiyor → başlamadı", true);
     const char* const why = "sunucu yanıt vermedi";
-    if (UI::ZelkNoticeOut::Shows(&Link))
-        Tell(Source, Refusal(HuntHasEnded + why));
+    Tell(Source, Refusal(HuntHasEnded + why));
     Denied.Raise(-1, why);
 }
 
@@ -327,8 +325,7 @@ void ZelkAutoKill::OnForbidden(int32_t code)
 void ZelkAutoKill::OnBought(int32_t result)
 {
     Ev(Format("13833 {{7}} süre satın alma sonucu {0}", result));
-    UI::ZelkNoticeOut::Show(Kind::Floating, Source, BuyResultText(result),
-                            UI::ZelkNotice::Key(BuyResultTextId(result), "I.OTOAV.VIP"));
+    Tell(Kind::Floating, Source, BuyResultText(result), UI::ZelkNotice::Key(BuyResultTextId(result), "I.OTOAV.VIP"));
     BuyResult.Raise(result, BuyResultText(result));
 }
 

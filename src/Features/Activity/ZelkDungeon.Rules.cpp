@@ -140,7 +140,7 @@ std::string ZelkDungeon::EnterConfirmText(int32_t tableIndex, std::optional<int6
         return ZelkNotice::Text(FreeForVipText, {Vip::ZelkVip::OriginalCardName(vip->ActiveCard())});
     const int64_t fee = effectiveFee.value_or(row->Money), money = MoneyProvider ? MoneyProvider() : -1;
     if (money >= 0 && money < fee) {
-        ZelkNotice::Tell(ZelkNotice::Kind::Warning, "zindan", MoneyShortText, "ZN.30");
+        Tell(ZelkNotice::Kind::Warning, "zindan", MoneyShortText, "ZN.30");
         return {};
     }
     const std::string price = UI::ZelkNoticeOut::MoneyJyt(fee);

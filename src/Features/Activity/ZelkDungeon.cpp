@@ -21,8 +21,6 @@ using Base::Format;
 using Base::Refusal;
 using UI::ZelkNotice::Key;
 using UI::ZelkNotice::Kind;
-using UI::ZelkNotice::Tell;
-using UI::ZelkNoticeOut::Show;
 
 namespace {
 
@@ -139,7 +137,7 @@ void ZelkDungeon::OnInfo(const SPackMessage& m)
         std::string text = UI::ZelkNoticeOut::T(EnteredText);
         if (const size_t count = text.find("%d"); count != text.npos)
             text.replace(count, 2, std::to_string(m.Para3));
-        Show(Kind::Floating, DungeonSource, Base::Replace(text, "%s", SceneNameOf(*scene)), Key(EnteredText, "ZN.45"));
+        Tell(Kind::Floating, DungeonSource, Base::Replace(text, "%s", SceneNameOf(*scene)), Key(EnteredText, "ZN.45"));
         CountsChanged.Raise();
     } else if (m.Para1 == DungeonMessages::InfoCountReset) {
         Counts.clear();
@@ -211,7 +209,7 @@ void ZelkDungeon::OnEntryResult(const SPackMessage& m)
     Ev(Format("13856 {{2, {0}}} {1}{2}", m.Para2, text.empty() ? "(metin yok)" : text,
               scene ? Format(" (sahne {0})", scene) : ""),
        true);
-    Show(Kind::Warning, DungeonSource, text, Key(PanelErrorTextId(m.Para2), "I.ZINDAN.GIRIS.RET"));
+    Tell(Kind::Warning, DungeonSource, text, Key(PanelErrorTextId(m.Para2), "I.ZINDAN.GIRIS.RET"));
     EntryResult.Raise(m.Para2);
 }
 
@@ -219,10 +217,10 @@ void ZelkDungeon::OnWarning(const SPackMessage& m)
 {
     const std::string text = WarningText(m.Para1, m.Data), key = Key(WarningTextId(m.Para1), "I.ZINDAN.UYARI");
     if (m.Para1 > ErrCloneClose) {    // an item is missing
-        Show(Kind::Chat, DungeonSource, text, key);
-        Show(Kind::Modal, DungeonSource, text, key);
+        Tell(Kind::Chat, DungeonSource, text, key);
+        Tell(Kind::Modal, DungeonSource, text, key);
     } else {
-        Show(Kind::Warning, DungeonSource, text, key);
+        Tell(Kind::Warning, DungeonSource, text, key);
     }
     Warning.Raise(m.Para1, text);
     if (const auto scene = SceneIn(m.Data); scene && m.Para1 == ErrCloneClose) {
@@ -246,7 +244,7 @@ void ZelkDungeon::OnSceneFailed(const SPackMessage& m)
     const auto text = ChangeSceneFailedText(m.Para3, m.Para1, &UI::ZelkNoticeOut::T);
     Ev(Format("12127 sahne değişimi başarısız: sahne {0}, hata {1}{2}", m.Para1, m.Para3, text ? "" : " (sahne tabloda yok)"));
     if (text)
-        Show(&Link, Kind::Warning, DungeonSource, *text,
+        Tell(Kind::Warning, DungeonSource, *text,
              Key(m.Para3 == GameServerFull ? SceneFullText : SceneClosedText, "SAHNE.BASARISIZ"));
 }
 

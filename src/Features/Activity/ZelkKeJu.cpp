@@ -297,8 +297,7 @@ void ZelkKeJu::OnToken(const SPackMessage& m)
     const std::string text = TokenText(TokenCode);
     Ev(Format("13858 {{{0}}} {1}{2}", TokenCode, text.empty() ? "(metin yok)" : text,
               TokenTime ? Format(" (zaman {0})", TokenTime) : ""));
-    UI::ZelkNoticeOut::Show(UI::ZelkNotice::Kind::Modal, "sinav", text,
-                            UI::ZelkNotice::Key(TokenTextId(TokenCode), "I.SINAV_JETON.SONUC"));
+    Tell(UI::ZelkNotice::Kind::Modal, "sinav", text, UI::ZelkNotice::Key(TokenTextId(TokenCode), "I.SINAV_JETON.SONUC"));
     TokenResult.Raise(TokenCode);
 }
 

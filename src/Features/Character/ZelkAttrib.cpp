@@ -153,8 +153,7 @@ void ZelkAttrib::OnHunQiExp(const SPackMessage& m)
     const uint32_t id = m.Para1 == traded ? HunQiTradeText : HunQiGainText;
     const std::string amount = std::to_string(int32_t(gain));
     const std::string text = Base::Replace(UI::ZelkNoticeOut::T(id), "&001", m.Para1 == traded ? std::to_string(price) : amount);
-    UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "hunqi", Base::Replace(text, "&002", amount),
-                            Format("{0}:I.HUNQI.DENEYIM", id));
+    Tell(UI::ZelkUiNotify::Kind::Floating, "hunqi", Base::Replace(text, "&002", amount), Format("{0}:I.HUNQI.DENEYIM", id));
     HunQiExpChanged.Raise(HunQiExp);
 }
 

@@ -261,8 +261,7 @@ int32_t ZelkTitles::IdOfName(int32_t nameId, int32_t slot) const
 
 void ZelkTitles::NoticeNamed(uint32_t id, std::string_view rawName, std::string_view row) const
 {
-    UI::ZelkNoticeOut::Show(&Link, UI::ZelkNotice::Kind::Floating, "unvan", NoticeText(id, rawName),
-                            UI::ZelkNotice::Key(id, row));
+    Tell(UI::ZelkNotice::Kind::Floating, "unvan", NoticeText(id, rawName), UI::ZelkNotice::Key(id, row));
 }
 
 // ---- over the heads

@@ -32,8 +32,7 @@ Base::Refusal ZelkChatChannels::SuperEnounce(const ItemRef& item, std::string se
     if (type == -1)
         return "ilan eşyası değil";
     if (refusal != 0) {
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "ilan", UI::ZelkNoticeOut::T(refusal),
-                                Format("{0}:SOHBET.ILAN_EX", refusal));
+        Tell(UI::ZelkUiNotify::Kind::Floating, "ilan", UI::ZelkNoticeOut::T(refusal), Format("{0}:SOHBET.ILAN_EX", refusal));
         return Base::Refusal::Told(std::to_string(refusal));
     }
     const ChatCtoS request{.Channel = ChatChannel::Super,

@@ -71,8 +71,7 @@ bool ZelkChatChannels::PackEmoticons(std::string& text)
         return true;
     const std::string coded = ZelkChatGfx::ReplaceNames(text);
     if (ZelkChatGfx::HasInvalidGfx(coded)) {
-        UI::ZelkNoticeOut::Show(&Link, Kind::Floating, "sohbet", UI::ZelkNoticeOut::T(ZelkChatGfx::InvalidGfxText),
-                                "5336:I.SOHBET.IFADE");
+        Tell(Kind::Floating, "sohbet", UI::ZelkNoticeOut::T(ZelkChatGfx::InvalidGfxText), "5336:I.SOHBET.IFADE");
         return false;
     }
     text = ZelkChatGfx::Pack(coded);
@@ -91,8 +90,7 @@ bool ZelkChatChannels::NosayRefused(std::string_view text)
     if (NosayMinutes < 0 || text.starts_with('.'))
         return false;
     const std::string pattern = UI::ZelkNoticeOut::T(Game::ZelkTexts::IdOf(NosayTextKey));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, "sohbet",
-                            Game::ZelkTexts::Format(pattern, {std::to_string(NosayMinutes)}).Shown(), "3772:§5.1.13228");
+    Tell(Kind::Floating, "sohbet", Game::ZelkTexts::Format(pattern, {std::to_string(NosayMinutes)}).Shown(), "3772:§5.1.13228");
     return true;
 }
 

@@ -259,8 +259,7 @@ void ZelkChatChannels::Hear(const std::shared_ptr<ZelkChatLine>& line)
 void ZelkChatChannels::ExplainText(ZelkChatLine& line)
 {
     if (ZelkChatGfx::WireHeader && !ZelkChatGfx::Unpack(line.Raw.Text, ZelkChatGfx::CodeOf, line.Text))
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Warning, "sohbet",
-                                UI::ZelkNoticeOut::T(ZelkChatGfx::BadHeaderText), "395:I.SOHBET.IFADE");
+        Tell(UI::ZelkUiNotify::Kind::Warning, "sohbet", UI::ZelkNoticeOut::T(ZelkChatGfx::BadHeaderText), "395:I.SOHBET.IFADE");
     std::string target;
     if (!ZelkChatGfx::Explain(line.Text, target))
         return;

@@ -14,7 +14,7 @@ int8_t ZelkSuicide::State() const { return Stance ? Stance->SelfState() : int8_t
 Refusal ZelkSuicide::Request()
 {
     const auto warn = [&](uint32_t text, std::string reason) {
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Warning, "intihar", T(text), Base::Format("{0}:I.INTIHAR", text));
+        Tell(UI::ZelkUiNotify::Kind::Warning, "intihar", T(text), Base::Format("{0}:I.INTIHAR", text));
         return Refusal::Told(std::move(reason));
     };
     if (!Link.InWorld)

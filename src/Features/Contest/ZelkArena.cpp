@@ -88,8 +88,8 @@ Refusal ZelkArena::RadarClick()
         const auto time = [&](size_t i) { return Format("{0:00}:{1:00}", hours[i] / 60, hours[i] % 60); };
         if (hours.size() < 3)
             return "bugün arena yok";
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Warning, "arena",
-                                UI::ZelkUiText::T("Arenaya bugün {0} ile {1} arasında kaydolunur.", time(1), time(2)));
+        Tell(UI::ZelkUiNotify::Kind::Warning, "arena",
+             UI::ZelkUiText::T("Arenaya bugün {0} ile {1} arasında kaydolunur.", time(1), time(2)));
         return Refusal::Told(Format("kayıt penceresi dışında ({0:ddd HH:mm})", ClientNow()));
     }
     if (Link.Scene == Params().SceneId)

@@ -225,7 +225,7 @@ Refusal ZelkRank::ClaimPrize(uint16_t type)
     if (Refusal no = InWorld())
         return no;
     if ((LocalNow ? LocalNow() : Game::ZelkServerClock::CorrectedNow()).Hour() < PrizesFromHour) {
-        UI::ZelkNotice::Tell(&Link, Kind::Floating, "siralama", NoPrizesAtNight, "SR.40");
+        Tell(Kind::Floating, "siralama", NoPrizesAtNight, "SR.40");
         return Refusal::Told();
     }
     Link.Raw(RankLimits::FmiHonorSortGetPrize, type, None, None, {}, Format("sıralama ödülü 4744 {{{0}}}", type));
@@ -330,7 +330,7 @@ void ZelkRank::OnPrize(const Message& m)
 {
     Note("13203 ödül {{{0}}}", m.Para1);
     if (const uint32_t text = PrizeTextId(m.Para1))
-        UI::ZelkNotice::Tell(&Link, Kind::Floating, "siralama", text, "I.SIRALAMA.ODUL");
+        Tell(Kind::Floating, "siralama", text, "I.SIRALAMA.ODUL");
 }
 
 void ZelkRank::Answered(ZelkRankBoard& board)

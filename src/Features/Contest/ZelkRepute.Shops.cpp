@@ -124,9 +124,8 @@ void ZelkRepute::OnExchanged(ReputeShopKind kind, const Message& m)
     const auto [spent, left] = amounts.value_or(std::pair(0u, 0u));
     const auto entry = std::exchange(_pending[master], {});
     const std::string text = ExchangeResultText(code, master, amounts ? int64_t(spent) : -1);
-    UI::ZelkNoticeOut::Show(
-        &Link, Kind::Floating, master ? "ustalik" : "itibar", text,
-        UI::ZelkNotice::Key(ExchangeResultTextId(code, master), master ? "I.USTALIK.TAKAS" : "I.ITIBAR.TAKAS"));
+    Tell(Kind::Floating, master ? "ustalik" : "itibar", text,
+         UI::ZelkNotice::Key(ExchangeResultTextId(code, master), master ? "I.USTALIK.TAKAS" : "I.ITIBAR.TAKAS"));
     Note(master ? "13245 {{0, {0}}} usta takası{1}: {2}{3}" : "13910 {{0, {0}}} itibar takası{1}: {2}{3}", code,
          entry ? " " + entry->ItemName : "", text, amounts ? Format(" harcanan {0}, kalan {1}", spent, left) : "");
     if (amounts && master)
@@ -148,8 +147,7 @@ void ZelkRepute::OnPractised(int32_t code)
 {
     const std::string text = PractiseResultText(code);
     Note("13910 {{1, {0}}} madalya geliştirme: {1}", code, text);
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, "madalya", text,
-                            UI::ZelkNotice::Key(PractiseResultTextId(code), "I.MADALYA.SONUC"));
+    Tell(Kind::Floating, "madalya", text, UI::ZelkNotice::Key(PractiseResultTextId(code), "I.MADALYA.SONUC"));
     PractiseDone.Raise(code, text);
 }
 

@@ -77,7 +77,7 @@ bool ZelkRepute::BuyReputation()
 bool ZelkRepute::CanChooseCamp()
 {
     if (Link.Scene == BattlefieldScene)
-        Tell(&Link, Kind::Modal, "itibar", AlreadyFighting, "SR.43");
+        Tell(Kind::Modal, "itibar", AlreadyFighting, "SR.43");
     return Link.Scene != BattlefieldScene;
 }
 
@@ -236,9 +236,9 @@ void ZelkRepute::OnMaster(const Message& m)
         OnExchanged(ReputeShopKind::Master, m);
     } else if (const auto pair = ReputeMessages::Pair(m); m.Para1 == MasterChange && pair) {
         SetMaster(pair->second, Format("13245 {{1, {0}}} fark {1}", m.Para2 ? "düş" : "ekle", pair->first));
-        Tell(&Link, Kind::Floating, "ustalik", MasterChangeTextId(m.Para2), "I.USTALIK.DEGISIM", {pair->first});
+        Tell(Kind::Floating, "ustalik", MasterChangeTextId(m.Para2), "I.USTALIK.DEGISIM", {pair->first});
     } else if (m.Para1 == MasterNotice && m.Data.size() != sizeof(uint32_t)) {
-        Tell(&Link, Kind::Floating, "ustalik", MasterRefused, "I.USTALIK.DEGISIM");
+        Tell(Kind::Floating, "ustalik", MasterRefused, "I.USTALIK.DEGISIM");
     }
 }
 
@@ -250,8 +250,8 @@ void ZelkRepute::OnRenown(const Message& m)
     const int32_t value = ArchiveReader(m.Data).I32(), old = std::exchange(Reputation, value);
     Note("13914 ün {0} → {1}", IfKnown(wasKnown, old), value);
     if (wasKnown && value != old)
-        Tell(&Link, Kind::Chat, "un", value > old ? RenownRose : RenownFell, "I.UN.PUANI", {std::abs(int64_t(value) - old)});
-    Tell(&Link, Kind::Chat, "un", RenownIs, "I.UN.PUANI", {value});
+        Tell(Kind::Chat, "un", value > old ? RenownRose : RenownFell, "I.UN.PUANI", {std::abs(int64_t(value) - old)});
+    Tell(Kind::Chat, "un", RenownIs, "I.UN.PUANI", {value});
     if (value != old)
         ReputationChanged.Raise(old, value);
 }

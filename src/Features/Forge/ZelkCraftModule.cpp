@@ -25,8 +25,7 @@ bool ZelkCraftModule::BagFull() const { return !Items::ZelkWorkPanel::FreeBagCel
 
 Base::ToldNo ZelkCraftModule::Warn(uint32_t textId, std::string_view rule) const
 {
-    UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, _source, textId, rule);
-    return {};
+    return Tell(UI::ZelkNotice::Kind::Warning, _source, textId, rule);
 }
 
 Base::ToldNo ZelkCraftModule::Quietly(std::string_view line)
@@ -84,8 +83,7 @@ std::function<void()> ZelkCraftModule::WhileSame(int32_t panel, std::function<vo
         if (ContentsOf(Items, panel) == asked)
             return send();
         Ev(Format("onay: panel {0} sorudan sonra değişti, gönderilmedi", panel), true);
-        if (UI::ZelkNoticeOut::Shows(&Link))
-            UI::ZelkNotice::Tell(_source, Items::ZelkWorkPanel::HasMoved);
+        Tell(_source, Items::ZelkWorkPanel::HasMoved);
     };
 }
 

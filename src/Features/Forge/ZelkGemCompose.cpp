@@ -168,7 +168,7 @@ void ZelkGemCompose::Finish(uint16_t code)
     Systems::Remember(History, result);
     if (CodeTextId(code)) {
         Systems::Remember(RollTexts, result.CodeText());
-        UI::ZelkNotice::Tell(&Link, UI::ZelkNotice::Kind::Warning, "mucevher", CodeTextId(code), "I.MUCEVHER.SENTEZ");
+        Tell(UI::ZelkNotice::Kind::Warning, "mucevher", CodeTextId(code), "I.MUCEVHER.SENTEZ");
     }
     Ev("13229 " + result.ToString(), !result.Success());
     Done.Raise(result);

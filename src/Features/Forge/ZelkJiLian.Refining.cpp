@@ -113,8 +113,7 @@ void ZelkJiLian::OnRefiningMessage(const Message& m)
     } else if (m.Cmd == FMI_STOC_CIMELIA_COMPRB_RESULT) {
         const std::string text = RollbackText(m.Para1);
         Ev(Format("13902 {{{0}}} {1}", m.Para1, text), m.Para1 != 0);
-        UI::ZelkNoticeOut::Show(&Link, ZelkNotice::Kind::Floating, "jilian", text,
-                                ZelkNotice::Key(RollbackTextId(m.Para1), "I.SAFLASTIRMA_GERI.SONUC"));
+        Tell(ZelkNotice::Kind::Floating, "jilian", text, ZelkNotice::Key(RollbackTextId(m.Para1), "I.SAFLASTIRMA_GERI.SONUC"));
     }
 }
 
@@ -153,8 +152,8 @@ void ZelkJiLian::OnStar(const JiLianMessages::Reply& reply)
     const bool pastLimit = reply.Op == OpNoStarLevelLimit;
     StarUp.Raise(item, pastLimit);
     if (pastLimit)
-        UI::ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "pangu", NoLimitStarText(item->ExcelId, pet->StarLevel),
-                                ZelkNotice::Key(NoLimitStarTextId, "I.PANGU.YILDIZ"));
+        Tell(ZelkNotice::Kind::Warning, "pangu", NoLimitStarText(item->ExcelId, pet->StarLevel),
+             ZelkNotice::Key(NoLimitStarTextId, "I.PANGU.YILDIZ"));
 }
 
 std::string ZelkJiLian::NoLimitStarText(int32_t id, int32_t star)
@@ -207,10 +206,10 @@ ZelkJiLian::Notice ZelkJiLian::ReturnText(int32_t op, int32_t success, int32_t e
     return {ErrorText(error), ErrorTextId(error), "I.PANGU.HATA"};
 }
 
-void ZelkJiLian::ShowReturnText(int32_t op, int32_t success, int32_t error)
+void ZelkJiLian::ShowReturnText(int32_t op, int32_t success, int32_t error) const
 {
     const Notice notice = ReturnText(op, success, error);
-    UI::ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "pangu", notice.Text, ZelkNotice::Key(notice.TextId, notice.Rule));
+    Tell(ZelkNotice::Kind::Warning, "pangu", notice.Text, ZelkNotice::Key(notice.TextId, notice.Rule));
 }
 
 }

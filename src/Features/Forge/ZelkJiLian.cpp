@@ -320,8 +320,7 @@ void ZelkJiLian::OnEvent(const Net::NetEvent& e)
         if (m.Para1 == SoulPearlStartRouse && m.Para3 == SoulPearlDeadPlayer) {
             const std::string text = Game::ZelkTexts::Get(DeadRouseText);
             Ev(Format("13206 ölüyken uyandırma → uyarı yazısı {0}", DeadRouseText));
-            UI::ZelkNoticeOut::Show(&Link, UI::ZelkNotice::Kind::Warning, "jilian", text,
-                                    UI::ZelkNotice::Key(DeadRouseText, "I.RUH_INCISI.SONUC"));
+            Tell(UI::ZelkNotice::Kind::Warning, "jilian", text, UI::ZelkNotice::Key(DeadRouseText, "I.RUH_INCISI.SONUC"));
             RollText.Raise(text);
         }
         return;

@@ -138,10 +138,7 @@ void ZelkNpcCompound::Recount()
     ChoiceChanged.Raise();
 }
 
-void ZelkNpcCompound::Ball(uint32_t textId) const
-{
-    UI::ZelkNotice::Tell(&Link, UI::ZelkNotice::Kind::Floating, "npcsentez", textId, "I.NPC_SENTEZ");
-}
+void ZelkNpcCompound::Ball(uint32_t textId) const { Tell(UI::ZelkNotice::Kind::Floating, "npcsentez", textId, "I.NPC_SENTEZ"); }
 
 Refusal ZelkNpcCompound::Compose()
 {

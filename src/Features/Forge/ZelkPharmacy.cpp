@@ -174,7 +174,7 @@ void ZelkPharmacy::OnProduced(uint16_t success, uint16_t code)
     const uint32_t textId = LastSuccess ? SuccessTextId : CodeTextId(code);
     const std::string text = UI::ZelkNoticeOut::T(textId);
     Ev(Format("13846 {{{0}, {1}}} {2}", success, code, text));
-    Notice::Tell(Kind::Floating, "uretim", textId, "I.URETIM.SONUC");
+    Tell(Kind::Floating, "uretim", textId, "I.URETIM.SONUC");
     ComposeResult.Raise(LastSuccess, code, text);
 }
 
@@ -182,14 +182,14 @@ void ZelkPharmacy::OnCompounded(uint16_t type, uint32_t product)
 {
     const std::string text = NpcCompoundText(type, product);
     Ev(Format("13282 {{{0}}} ürün {1} {2}", type, product, text));
-    UI::ZelkNoticeOut::Show(Kind::Floating, "npcsentez", text, Notice::Key(NpcCompoundTextId(type), "I.NPC_SENTEZ.SONUC"));
+    Tell(Kind::Floating, "npcsentez", text, Notice::Key(NpcCompoundTextId(type), "I.NPC_SENTEZ.SONUC"));
 }
 
 void ZelkPharmacy::OnSelected(uint16_t code)
 {
     LastProSelCode = code;
     Ev(Format("13849 {{{0}}} {1}", code, ProSelText(code)));
-    Notice::Tell(&Link, Kind::Floating, "uretim", ProSelTextId(code), "I.URETIM_MESLEK.SECIM");
+    Tell(Kind::Floating, "uretim", ProSelTextId(code), "I.URETIM_MESLEK.SECIM");
     ProSelectResult.Raise(code, ProSelText(code));
 }
 

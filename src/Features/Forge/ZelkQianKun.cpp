@@ -282,7 +282,7 @@ void ZelkQianKun::OnActivated(const Message& m)
         bag->Raw->FunItemActiveFlag |= FunPetBag;
     const uint32_t text = ActiveReturnTextId(m.Para1, m.Para2);
     Ev(Format("13888 {{{0}, {1}, {2}}} → {3}", m.Para1, m.Para2, m.Para3, text), !done);
-    UI::ZelkNotice::Tell(&Link, UI::ZelkNotice::Kind::Floating, "qiankun", text, "F2-D4.13888");
+    Tell(UI::ZelkNotice::Kind::Floating, "qiankun", text, "F2-D4.13888");
 }
 
 void ZelkQianKun::OnReturn(const Message& m)

@@ -46,22 +46,18 @@ bool ZelkRepair::IdentifiableId(int32_t id)
     return IsOneOf(GameData::Items::ItemRanges::WornGear, id) && !(id >= 670000 && id % 10000 == 9999);
 }
 
-bool ZelkRepair::IdentifyAllowed(const ItemPtr& item)
+bool ZelkRepair::IdentifyAllowed(const ItemPtr& item) const
 {
     if (!item)
         return false;
     if (!IdentifiableId(item->ExcelId))
-        IdWarn(CannotBeIdentified, "N.20");
-    else if (item->IsIdentified())
-        IdWarn(IsIdentifiedAlready, "N.21");
-    else
-        return true;
-    return false;
+        return IdWarn(CannotBeIdentified, "N.20");
+    return !item->IsIdentified() || IdWarn(IsIdentifiedAlready, "N.21");
 }
 
-void ZelkRepair::IdWarn(uint32_t textId, std::string_view row)
+Base::ToldNo ZelkRepair::IdWarn(uint32_t textId, std::string_view row) const
 {
-    UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, "tanimlama", textId, row);
+    return Tell(UI::ZelkNotice::Kind::Warning, "tanimlama", textId, row);
 }
 
 uint32_t ZelkRepair::IdentifyTextId(int32_t code) { return FailureOf(code).Text; }

@@ -186,7 +186,7 @@ void ZelkRepair::Finish(ZelkRepairResult result, std::optional<int32_t> code)
     result.Text = code ? RepairText(*code) : "";
     LastRepair = result;
     if (code && RepairTextId(*code))
-        Notice::Tell(&Link, Kind::Floating, "tamir", RepairTextId(*code), "I.TAMIR.NPC.SONUC");
+        Tell(Kind::Floating, "tamir", RepairTextId(*code), "I.TAMIR.NPC.SONUC");
     Ev("onarım sonucu: " + result.ToString(), code.value_or(0) != 0);
     RepairDone.Raise(result);
 }
@@ -219,8 +219,7 @@ void ZelkRepair::EquipWearCheck(const ItemPtr& item)
         || (state == WearDestroyed && item->X == Items::ZelkDressPos::Horse))
         return;
     EquipWearNotices++;
-    Notice::Tell(&Link, Kind::Floating, "tamir", state == WearDestroyed ? WearDestroyedText : WearDestroyingText, "W-5",
-                 {item->Name()});
+    Tell(Kind::Floating, "tamir", state == WearDestroyed ? WearDestroyedText : WearDestroyingText, "W-5", {item->Name()});
 }
 
 void ZelkRepair::EquipWearScan()
@@ -236,7 +235,7 @@ void ZelkRepair::TickWearTip(double now)
         return;
     _tip->ShownAt = now;
     WearTipsShown++;
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, "tamir", _tip->Text, "11533:P2-B");
+    Tell(Kind::Floating, "tamir", _tip->Text, "11533:P2-B");
     if (++_tip->Shown == 2)
         _tip.reset();
 }

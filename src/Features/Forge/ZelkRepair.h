@@ -101,8 +101,8 @@ public:
     bool IdentifyPending() const { return bool(_identifying); }
     static int64_t IdentifyPrice(const ItemPtr& item);    // -1: unknown
     static bool IdentifiableId(int32_t id);
-    static bool IdentifyAllowed(const ItemPtr& item);
-    static void IdWarn(uint32_t textId, std::string_view row);
+    bool IdentifyAllowed(const ItemPtr& item) const;
+    Base::ToldNo IdWarn(uint32_t textId, std::string_view row) const;
     static uint32_t IdentifyTextId(int32_t code);
     static std::string IdentifyText(int32_t code);
     Base::Refusal PutCheckup(const ItemPtr& item);

@@ -137,8 +137,7 @@ void ZelkSuccessBoost::OnEvent(const Net::NetEvent& e)
             continue;
         if (m->Para1 == InfoClosed) {
             const bool roses = kind == BoostKind::Rose;
-            UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Floating, roses ? "gul" : "basari", ClosedText,
-                                 roses ? "I.GUL.KAPALI" : "I.BASARI.ARTIS");
+            Tell(UI::ZelkNotice::Kind::Floating, roses ? "gul" : "basari", ClosedText, roses ? "I.GUL.KAPALI" : "I.BASARI.ARTIS");
         } else if (Take(_lists[size_t(kind)], *m)) {
             const size_t count = _lists[size_t(kind)].size();
             Ev(Format("{0} {{{1}}}: {2} kayıt, oran %{3}", label, m->Para1, count, SuccessRate(kind)));

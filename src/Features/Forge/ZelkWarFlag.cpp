@@ -45,7 +45,7 @@ std::optional<ZelkWarFlagResult> ZelkWarFlag::Parse(std::string_view payload)
 
 bool ZelkWarFlag::Warn(uint32_t text) const
 {
-    UI::ZelkNotice::Tell(&Link, UI::ZelkNotice::Kind::Warning, "savasyazit", text, "SV49.87");
+    Tell(UI::ZelkNotice::Kind::Warning, "savasyazit", text, "SV49.87");
     return false;
 }
 

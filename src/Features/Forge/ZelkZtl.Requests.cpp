@@ -156,8 +156,7 @@ Refusal ZelkZtl::Decompose()
     if (std::ranges::any_of(materials, Imprinted))
         return Quietly("4320 gönderilmedi: kazınmış eşya (sessiz)");
     if (std::ranges::any_of(materials, [](const ItemPtr& item) { return RefineLevelOf(item) >= TooRefinedToDecompose; })) {
-        UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Modal, "ztl", TooRefined, "S.43");
-        return Refusal::Told();
+        return Tell(UI::ZelkNotice::Kind::Modal, "ztl", TooRefined, "S.43");
     }
     const bool precious = std::ranges::any_of(materials, [](const ItemPtr& item) {    // has cost somebody work
         return RefineLevelOf(item) > 0 || ColorOf(item) > 0 || !ZelkZtlCard::Cards(item).empty();

@@ -100,13 +100,12 @@ void ZelkZtl::OnEvent(const Net::NetEvent& e)
         OnDecomposed(decomposed->Para1);
     } else if (const auto* flag = Is(e, FMI_STOC_FlagLevelUp_RETURN)) {
         Ev(Format("13405 {{{0}, {1}}} {2}", flag->Para1, flag->Para2, Items::ZelkFlagLevelUp::ResultText(flag->Para1)));
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, "ztl", Items::ZelkFlagLevelUp::ResultTextId(flag->Para1),
-                             "I.SAVAS_YAZITI.SONUC");
+        Tell(Kind::Warning, "ztl", Items::ZelkFlagLevelUp::ResultTextId(flag->Para1), "I.SAVAS_YAZITI.SONUC");
     } else if (const auto* renewed = Is(e, FMI_STOC_ResetADE_RETURN)) {
         using Items::ZelkResetAde;
         Ev(Format("13406 {{{0}}} {1}", renewed->Para1, ZelkResetAde::ResultText(renewed->Para1)),
            renewed->Para1 != ZelkResetAde::Success);
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, "ztl", ZelkResetAde::ResultTextId(renewed->Para1), "I.OZELLIK_YENILEME.SONUC");
+        Tell(Kind::Warning, "ztl", ZelkResetAde::ResultTextId(renewed->Para1), "I.OZELLIK_YENILEME.SONUC");
     } else if (const auto* open = Is(e, FMI_STOC_OPEN_PLAYER_PANEL)) {
         if (const auto page = PageOfPanel(open->Para1)) {
             Ev(Format("13523 {{{0}}} → ZTL sekmesi {1}", open->Para1, *page));

@@ -207,9 +207,7 @@ Base::ToldNo ZelkZtl::WarnStar(int32_t equipStar, int32_t stoneStar, std::string
 {
     using namespace UI;
     const std::string which = HasStars(equipStar) ? ZelkNoticeOut::T(stoneStar < equipStar ? StoneTooLow : StoneTooHigh) : "";
-    ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "ztl", which + ZelkNoticeOut::T(StarsDiffer),
-                        ZelkNotice::Key(StarsDiffer, row));
-    return {};
+    return Tell(ZelkNotice::Kind::Warning, "ztl", which + ZelkNoticeOut::T(StarsDiffer), ZelkNotice::Key(StarsDiffer, row));
 }
 
 Refusal ZelkZtl::PutCompoundMain(const ItemPtr& item, bool force)

@@ -119,8 +119,7 @@ bool ZelkZtlCard::StilettoAllowed(int32_t pos)
 {
     const ZelkCardPreview p = PreviewStiletto(pos);
     if (!p.Main) {
-        UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Modal, "efsun", PutEquipmentFirst, "L.54");
-        return false;
+        return Tell(UI::ZelkNotice::Kind::Modal, "efsun", PutEquipmentFirst, "L.54");
     }
     if (OutOfRange(pos))
         return false;

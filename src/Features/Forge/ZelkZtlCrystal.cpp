@@ -320,8 +320,7 @@ Refusal ZelkZtlCrystal::ZhuLing(bool force)
         return Warn(NoMoneyForCrystals, "X.44");
     if (p.StoneHave >= p.StoneNeed)
         return SendUp(p, false);
-    UI::ZelkNotice::Tell(UI::ZelkNotice::Kind::Warning, "kristal", TooFewToInfuse, "X.44", {Items::ZelkItemDb::Name(p.StoneId)});
-    return Refusal::Told();
+    return Tell(UI::ZelkNotice::Kind::Warning, "kristal", TooFewToInfuse, "X.44", {Items::ZelkItemDb::Name(p.StoneId)});
 }
 
 Refusal ZelkZtlCrystal::SendUp(const ZelkCrystalPreview& preview, bool forced)

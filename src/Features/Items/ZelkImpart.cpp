@@ -66,14 +66,13 @@ std::string ZelkImpart::CostLabel(const ItemPtr& main, bool withCard) const
 
 bool ZelkImpart::Ball(uint32_t text) const
 {
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, "aktarim", T(text), Format("{0}:SV49.85-86", text));
+    Tell(Kind::Floating, "aktarim", T(text), Format("{0}:SV49.85-86", text));
     return false;
 }
 
 bool ZelkImpart::Box(uint32_t text, int32_t number) const
 {
-    UI::ZelkNoticeOut::Show(&Link, Kind::Modal, "aktarim", text == PlusTooLowBox ? CFormat(T(text), {number}) : T(text),
-                            Format("{0}:SV49.85-86", text));
+    Tell(Kind::Modal, "aktarim", text == PlusTooLowBox ? CFormat(T(text), {number}) : T(text), Format("{0}:SV49.85-86", text));
     return false;
 }
 

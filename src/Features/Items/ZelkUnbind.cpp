@@ -61,8 +61,7 @@ int64_t ZelkUnbind::Cost() const
 
 void ZelkUnbind::Ball(uint32_t textId) const
 {
-    UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "bagcoz", UI::ZelkNoticeOut::T(textId),
-                            Format("{0}:SV49.107", textId));
+    Tell(UI::ZelkUiNotify::Kind::Floating, "bagcoz", UI::ZelkNoticeOut::T(textId), Format("{0}:SV49.107", textId));
 }
 
 bool ZelkUnbind::CheckPut(const ItemPtr& item)

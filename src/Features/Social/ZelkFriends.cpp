@@ -82,7 +82,7 @@ void ZelkFriends::Upsert(uint8_t type, const FriendInfo& entry)
 
 void ZelkFriends::Notice(Kind kind, uint32_t id, std::string_view row, ZelkNotice::Values values) const
 {
-    ZelkNotice::Tell(&Link, kind, Source, id, row, values);
+    Tell(kind, Source, id, row, values);
 }
 
 Engine::Ui::Markup ZelkFriends::RequestText(std::string_view name)
@@ -174,11 +174,11 @@ void ZelkFriends::OnAddReply(const Message& m)
         const std::string text = type == ListType::Friend ? ErrorText(code, player.Name) : "";
         Ev(Format("13349 hata {0}: {1} '{2}'", code, text.empty() ? "(metin yok)" : text, player.Name), /*warn*/ true);
         for (const Kind kind : {Kind::Warning, Kind::Floating})
-            ZelkNoticeOut::Show(&Link, kind, Source, text, ZelkNotice::Key(ErrorTextId(code), RequestRow));
+            Tell(kind, Source, text, ZelkNotice::Key(ErrorTextId(code), RequestRow));
         return AddFailed.Raise(code, text, player);
     }
     Upsert(type, player);
-    ZelkNoticeOut::Show(&Link, Kind::Floating, Source, AddedText(type, player.Name), ZelkNotice::Key(IsFriendText, RequestRow));
+    Tell(Kind::Floating, Source, AddedText(type, player.Name), ZelkNotice::Key(IsFriendText, RequestRow));
     Ev(Format("13349 eklendi (tür {0}) '{1}' GID {2}{3}", type, player.Name, player.GlobalId, player.Online ? " çevrimiçi" : ""));
     Added.Raise(player, type);
     ListChanged.Raise(type);

@@ -76,14 +76,14 @@ void ZelkGuild::OnError(uint16_t code)
         param = Rules::CfgInt("JoinCorpsMinLevel"_key, 0);
     const std::string text = ErrorText(code, param);
     Ev(Format("13839 hata {0}: {1}", code, text.empty() ? "(orijinal metin göstermiyor)" : text), true);
-    UI::ZelkNoticeOut::Show(Kind::Warning, "lonca", text, Format("{0}:I.LONCA.HATA", ErrorTextId(code)));
+    Tell(Kind::Warning, "lonca", text, Format("{0}:I.LONCA.HATA", ErrorTextId(code)));
     Error.Raise(code, text);
 }
 
 void ZelkGuild::Warn(uint32_t id, const std::string& text) const
 {
     if (id != 0)
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "lonca", text, Format("{0}:I.LONCA.BASARI", id));
+        Tell(Kind::Warning, "lonca", text, Format("{0}:I.LONCA.BASARI", id));
 }
 
 void ZelkGuild::Line(uint32_t id, const std::string& text, ChatChannel channel) const

@@ -26,12 +26,6 @@ constexpr uint32_t InviteSelfText = 35524, InviteNoGuildText = 10608, InviteNoRi
 
 Refusal GuildRefuses(uint16_t error) { return {ZelkGuild::ErrorText(error), ZelkGuild::ErrorTextId(error)}; }
 
-Refusal InviteRefused(uint32_t id, std::string_view value = {})
-{
-    UI::ZelkNoticeOut::Show(Kind::Warning, "lonca", UI::ZelkRollMsg::Combine(T(id), value, 1), Format("{0}:OM.34", id));
-    return Refusal::Told();
-}
-
 bool Among(uint16_t op, std::initializer_list<uint16_t> ops) { return std::ranges::count(ops, op) > 0; }
 
 }
@@ -227,17 +221,20 @@ bool ZelkGuild::QueryMoneyLog(bool more)
 
 Refusal ZelkGuild::Invite(uint32_t gid, std::string_view name, int32_t targetLevel, bool chatMenu)
 {
+    const auto refuse = [this](uint32_t id, std::string_view value = {}) {
+        return Tell(Kind::Warning, "lonca", UI::ZelkRollMsg::Combine(T(id), value, 1), Format("{0}:OM.34", id));
+    };
     if (gid == SelfGid())
-        return InviteRefused(InviteSelfText);
+        return refuse(InviteSelfText);
     if (!InGuild())
-        return InviteRefused(InviteNoGuildText);
+        return refuse(InviteNoGuildText);
     if (Rank > CorpsRank::Minister)
-        return InviteRefused(InviteNoRightText);
+        return refuse(InviteNoRightText);
     if (!chatMenu) {    // of a name in the chat nothing more is known
         if (Member(gid))
-            return InviteRefused(InviteMemberText);
+            return refuse(InviteMemberText);
         if (const int32_t least = Game::ZelkFormulaCfg::Get("JoinCorpsMinLevel"_key, 1); targetLevel >= 0 && targetLevel < least)
-            return InviteRefused(InviteLowLevelText, std::to_string(least));
+            return refuse(InviteLowLevelText, std::to_string(least));
     }
     if (gid == 0 || !_lastInvite.Allows(gid)) {
         Ev(gid == 0 ? "lonca daveti: GID yok (sessiz)" : "lonca daveti: 2 sn içinde aynı hedef (sessiz)");
@@ -246,8 +243,7 @@ Refusal ZelkGuild::Invite(uint32_t gid, std::string_view name, int32_t targetLev
     Link.Raw(FmiCmd::FMI_CTOS_ER_APPLY_CORPS_ADD, FeatureWire::Low(gid), FeatureWire::High(gid), None, {},
              Format("loncaya davet → GID {0}", gid));
     const std::string_view shown = Game::ZelkBattleScenes::IsMasked(Link.Scene) ? "****" : name;
-    UI::ZelkNoticeOut::Show(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), Game::ZelkTexts::Literal(shown), 1),
-                            "90737:OM.36");
+    Tell(Kind::Floating, "lonca", UI::ZelkRollMsg::Combine(T(InvitedText), Game::ZelkTexts::Literal(shown), 1), "90737:OM.36");
     return {};
 }
 
@@ -291,7 +287,7 @@ void ZelkGuild::AnswerLeaderCall(LeaderCall call, bool agree)
         return Link.Raw(answer, 1, 0, 0, LeaderCallMessages::Coming{{}, call.Scene, call.LeaderGid, call.X, call.Z}.ToArray(),
                         Format("lonca çağrısı: evet → sahne {0}", call.Scene));
     Link.Raw(answer, 0, 0, 0, {}, Format("lonca çağrısı: gidilemez ({0})", hindrance));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Modal, "lonca", T(hindrance), Format("{0}:CORPS.LEADER_CALL", hindrance));
+    Tell(Kind::Modal, "lonca", T(hindrance), Format("{0}:CORPS.LEADER_CALL", hindrance));
 }
 
 Refusal ZelkGuild::Chat(std::string_view text)

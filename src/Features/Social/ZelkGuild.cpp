@@ -165,9 +165,8 @@ void ZelkGuild::SetFaction(uint32_t corps, uint32_t rank, std::string_view sourc
     if (corps != old)
         FactionChanged.Raise(old, corps, rank);
     if (hasOtherOffice)    // somebody else may have given it
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Green, "lonca",
-                                UI::ZelkUiText::T("W5.GUILD.OFFICE", ZelkCorpsBillboard::RankName(int32_t(rank))),
-                                "W5.GUILD.OFFICE");
+        Tell(UI::ZelkUiNotify::Kind::Green, "lonca",
+             UI::ZelkUiText::T("W5.GUILD.OFFICE", ZelkCorpsBillboard::RankName(int32_t(rank))), "W5.GUILD.OFFICE");
     BillboardChanged.Raise();
     Changed.Raise();
 }

@@ -37,12 +37,6 @@ constexpr Notice SwitchedOff{Kind::Floating, 25674, "PS.40"}, NoSenderToBlock{Ki
     DirtySubject{Kind::Warning, 25662, "PS.76"}, DirtyContent{Kind::Warning, 25672, "PS.77"},
     NoRecipient{Kind::Warning, 25700, "PS.78"}, NoMoney{Kind::Warning, 22175, "PS.79"};
 
-Base::ToldNo Refuse(const Systems::ZelkLink& link, const Notice& notice)
-{
-    UI::ZelkNotice::Tell(&link, notice.Shown, MailSource, notice.TextId, notice.Row);
-    return {};
-}
-
 int64_t UnixNow() { return ZelkMail::Now ? ZelkMail::Now() : Base::DateTime::UtcNow().UnixSeconds(); }
 
 }
@@ -52,6 +46,8 @@ std::string ZelkMailEntry::ToString() const
 {
     return Format("#{0} '{1}' ← {2} ({3})", Id, Subject, SenderName, IsRead() ? "okundu" : "yeni");
 }
+
+Base::ToldNo ZelkMail::Refuse(const auto& notice) const { return Tell(notice.Shown, MailSource, notice.TextId, notice.Row); }
 
 // ---- the box
 
@@ -163,11 +159,11 @@ bool ZelkMail::Blacklist(uint32_t id)
     if (!mail)
         return false;
     if (mail->Type != MailType::Player)
-        return Refuse(Link, NoSenderToBlock);
+        return Refuse(NoSenderToBlock);
     if (Friends && Friends->Find(mail->SenderId, Black))
-        return Refuse(Link, AlreadyBlocked);
+        return Refuse(AlreadyBlocked);
     if (Friends && std::ssize(Friends->Lists[Black]) >= FriendListType::Limit(Black))
-        return Refuse(Link, BlackListFull);
+        return Refuse(BlackListFull);
     Link.Raw(FmiCmd::FMI_CTOS_ER_MAKE_FRIEND, None, None, Black, ArchiveExtensions::Pack(mail->SenderId),
              Format("posta: gönderen {0} kara listeye", mail->SenderId));
     return true;
@@ -176,12 +172,12 @@ bool ZelkMail::Blacklist(uint32_t id)
 bool ZelkMail::CanReply(uint32_t id) const
 {
     const ZelkMailEntry* const mail = Find(id);
-    return mail && (mail->Type == MailType::Player || Refuse(Link, NoSenderToAnswer));
+    return mail && (mail->Type == MailType::Player || Refuse(NoSenderToAnswer));
 }
 
 bool ZelkMail::CanToggleWindow(bool isOpen, bool isDead) const
 {
-    return Game::ZelkSystemSwitcher::On("MailSystem"_key, true) ? isOpen || !isDead : Refuse(Link, SwitchedOff);
+    return Game::ZelkSystemSwitcher::On("MailSystem"_key, true) ? isOpen || !isDead : Refuse(SwitchedOff);
 }
 
 Refusal ZelkMail::CanSend(std::string_view to, std::string_view subject, std::string_view content) const
@@ -192,23 +188,23 @@ Refusal ZelkMail::CanSend(std::string_view to, std::string_view subject, std::st
     };
     const int32_t level = LevelProvider ? LevelProvider() : Link.SelfInit ? Link.SelfInit->Level : 0;
     if (level < MinLevel)
-        return Refuse(Link, LowLevel);
+        return Refuse(LowLevel);
     if (subject.empty())
-        return Refuse(Link, NoSubject);
+        return Refuse(NoSubject);
     if (Base::Utf16Length(subject) > NewMailUnit::MaxSubject)
-        return Refuse(Link, LongSubject);
+        return Refuse(LongSubject);
     if (Base::Utf16Length(content) > NewMailUnit::MaxContent)
-        return Refuse(Link, LongContent);
+        return Refuse(LongContent);
     if (hasQuotes(subject) || hasQuotes(content))
-        return Refuse(Link, Quotes);
+        return Refuse(Quotes);
     if (isDirty(subject))
-        return Refuse(Link, DirtySubject);
+        return Refuse(DirtySubject);
     if (isDirty(content))
-        return Refuse(Link, DirtyContent);
+        return Refuse(DirtyContent);
     if (Base::IsBlank(to))
-        return Refuse(Link, NoRecipient);
+        return Refuse(NoRecipient);
     if (!IsGm && MoneyProvider && MoneyProvider() < SendCost)
-        return Refuse(Link, NoMoney);
+        return Refuse(NoMoney);
     return {};
 }
 
@@ -309,7 +305,7 @@ void ZelkMail::OnSent(const Message& m)
     SentCount += code == 0;
     const std::string text = SendText(code);
     Ev(Format("gönderim sonucu {0}: {1}", code, text.empty() ? "(metin yok)" : text), /*warn*/ code != 0);
-    UI::ZelkNoticeOut::Show(&Link, Kind::Floating, MailSource, text, UI::ZelkNotice::Key(SendTextId(code), "I.POSTA.SONUC"));
+    Tell(Kind::Floating, MailSource, text, UI::ZelkNotice::Key(SendTextId(code), "I.POSTA.SONUC"));
     SendResult.Raise(code, text);
 }
 

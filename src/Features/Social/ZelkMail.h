@@ -69,6 +69,7 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
 
+    Base::ToldNo Refuse(const auto& notice) const;
     ZelkMailEntry& Entry(uint32_t id);    // a new one at the end, if need be
     bool Has(uint32_t id);                // notes when it hasn't
     void Request(uint16_t op, uint32_t id, std::string note);

@@ -93,7 +93,7 @@ void ZelkOccupy::Show(Kind kind, const std::string& text, const std::string& key
     Systems::Remember(Lines, std::pair(kind, text), LinesKept);
     if (kind == Kind::Status)
         Published.Raise(text);
-    UI::ZelkNoticeOut::Show(&Link, kind, "isgal", text, key);
+    Tell(kind, "isgal", text, key);
 }
 
 void ZelkOccupy::OnEvent(const Net::NetEvent& e)

@@ -40,7 +40,7 @@ Page ReadPage(std::string_view bytes)
 
 void ZelkPlayerInfo::StartLookCursor()
 {
-    UI::ZelkNotice::Tell(&Link, Kind::Floating, InspectSource, LookCursorText, "I.INCELE.IMLEC");
+    Tell(Kind::Floating, InspectSource, LookCursorText, "I.INCELE.IMLEC");
     LookCursorActive = true;
 }
 
@@ -62,7 +62,7 @@ Refusal ZelkPlayerInfo::Open(uint32_t crid, uint32_t gid, bool byGid)
     if (!Link.InWorld)
         return "oyunda değil";
     if (SceneDisablesView && SceneDisablesView(Link.Scene)) {
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, InspectSource, ViewDisabledText, "I.INCELE");
+        Tell(Kind::Warning, InspectSource, ViewDisabledText, "I.INCELE");
         return Refusal::Told("sahnede inceleme kapalı");
     }
     InspectOpen = true;

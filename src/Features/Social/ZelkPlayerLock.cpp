@@ -160,9 +160,6 @@ void ZelkPlayerLock::ShowBox(BoxWanted box)
     PkConfirmRequested.Raise(box.Leave, locked, text);
 }
 
-void ZelkPlayerLock::Notice(uint32_t textId) const
-{
-    UI::ZelkNotice::Tell(&Link, UI::ZelkUiNotify::Kind::Floating, "kilit", textId, "KILIT");
-}
+void ZelkPlayerLock::Notice(uint32_t textId) const { Tell(UI::ZelkUiNotify::Kind::Floating, "kilit", textId, "KILIT"); }
 
 }

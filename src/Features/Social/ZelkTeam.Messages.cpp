@@ -38,9 +38,9 @@ std::string ZelkTeam::Fill(uint32_t id, std::string_view first, std::optional<st
     return second ? Combine(text, Literal(*second), 2) : text;
 }
 
-void ZelkTeam::Notice(uint32_t id, std::string_view row, std::string_view first, std::optional<std::string_view> second)
+void ZelkTeam::Notice(uint32_t id, std::string_view row, std::string_view first, std::optional<std::string_view> second) const
 {
-    UI::ZelkNoticeOut::Show(Kind::Floating, TeamSource, Fill(id, first, second), Format("{0}:{1}", id, row));
+    Tell(Kind::Floating, TeamSource, Fill(id, first, second), Format("{0}:{1}", id, row));
 }
 
 uint32_t ZelkTeam::ErrorTextId(uint16_t code)
@@ -227,7 +227,7 @@ void ZelkTeam::OnAskResult(const Message& m)
         const uint16_t code = m.Para2;
         const std::string text = HiddenScene() ? "" : ErrorText(code, records.empty() ? "" : records.front().Name);
         Ev(Format("13359 hata {0}: {1}", code, text.empty() ? "(metin yok)" : text), true);
-        UI::ZelkNoticeOut::Show(Kind::Floating, TeamSource, text, Format("{0}:I.TAKIM.ISTEK.RET", ErrorTextId(code)));
+        Tell(Kind::Floating, TeamSource, text, Format("{0}:I.TAKIM.ISTEK.RET", ErrorTextId(code)));
         Error.Raise(code, text);
     }
 }
@@ -374,7 +374,7 @@ void ZelkTeam::OnDistribution(const Message& m)
     DistribKnown = true;
     DistribReturns++;
     Ev(Format("13845 dağılım: deneyim {0}, eşya {1}", ExpMode, ItemMode));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, TeamSource, DistribLine(ExpMode, ItemMode, &T), "9366:P1-5");
+    Tell(Kind::Chat, TeamSource, DistribLine(ExpMode, ItemMode, &T), "9366:P1-5");
     DistribChanged.Raise(ExpMode, ItemMode);
     Changed.Raise();
 }
@@ -387,7 +387,7 @@ void ZelkTeam::OnRoll(const Message& m)
         return Ev("13905 zar: veri kısa", true);
     const std::string text = RollText(scores);
     Ev(Format("13905 zar (eşya {0}): {1}", item, text));
-    UI::ZelkNoticeOut::Show(&Link, Kind::Chat, TeamSource, text, "25721:TK.78");
+    Tell(Kind::Chat, TeamSource, text, "25721:TK.78");
     RollPicked.Raise(item, scores);
 }
 

@@ -171,8 +171,8 @@ private:
     void RefreshVitals();
     void MarkLeader();
     void ClearTeam();
-    static void Notice(uint32_t id, std::string_view row, std::string_view first = {},
-                       std::optional<std::string_view> second = {});
+    void Notice(uint32_t id, std::string_view row, std::string_view first = {},
+                std::optional<std::string_view> second = {}) const;
 
     Base::ToldNo Silent(std::string_view reason);    // notes a refusal that the player needn't see
     const ZelkTeamMember* Led(uint32_t gid, std::string_view request);

@@ -21,12 +21,6 @@ namespace {
 constexpr uint32_t Mismatch = 25702, Empty = 25704, TooLong = 7818, Wrong = 25725, OldWrong = 25731, WasSet = 25743,
                    WasChanged = 64940;
 
-Base::ToldNo Warn(uint32_t text)
-{
-    UI::ZelkNotice::Tell(Kind::Modal, "depo", text, "DP.66");
-    return {};
-}
-
 }
 
 ZelkDepot::PasswordRequest::~PasswordRequest()
@@ -59,15 +53,13 @@ Refusal ZelkDepot::Change(const std::string& old, const std::string& fresh, cons
                            : fresh.empty()                          ? Empty
                            : Base::Utf16Length(fresh) > PasswordMax ? TooLong
                                                                     : 0;
-    return fault ? Warn(fault) : Queue(FMI_CTOS_ER_DEPOTPASSWORD, fresh, old);
+    return fault ? Tell(Kind::Modal, "depo", fault, "DP.66") : Queue(FMI_CTOS_ER_DEPOTPASSWORD, fresh, old);
 }
 
 Refusal ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)
 {
-    if (!DepotKeyMap::IsOnKeypad(fresh)) {    // it would lock its owner out
-        UI::ZelkNoticeOut::Show(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
-        return Refusal::Told();
-    }
+    if (!DepotKeyMap::IsOnKeypad(fresh))    // it would lock its owner out
+        return Tell(Kind::Modal, "depo", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:DP");
     _waiting.reset(new PasswordRequest{cmd, fresh, old, Link.Now()});
     if (!Items.KeyMap)
         Ev("şifre isteği klavye matrisini bekliyor");
@@ -133,7 +125,7 @@ void ZelkDepot::OnPasswordAnswer(int32_t error, uint16_t code)
 {
     const uint32_t text = PasswordTextId(error, code, PasswordMenuState);
     if (text)
-        UI::ZelkNotice::Tell(&Link, Kind::Modal, "depo", text, "I.DEPO.SIFRE");
+        Tell(Kind::Modal, "depo", text, "I.DEPO.SIFRE");
     if (error == 0) {
         LastPasswordResult = code;
         HasPassword = code == DepotMessages::PwdSet || (HasPassword && code != DepotMessages::PwdCleared);

@@ -22,12 +22,6 @@ namespace {
 
 enum MoneyCode : uint16_t { Balance = 0, Withdrawn = 1, CarryLimit = 3, Deposited = 4, DepotLimit = 6, RowAdded = 8 };
 
-Base::ToldNo Warn(uint32_t text, std::string_view rule, Notice::Values values = {}, Kind kind = Kind::Warning)
-{
-    Notice::Tell(kind, "depo", text, rule, values);
-    return {};
-}
-
 }
 
 Refusal ZelkDepot::OpenAtNpc(uint32_t npcCrid, int32_t row)
@@ -185,7 +179,7 @@ bool ZelkDepot::AddLineConfirmed()
     if (!_open)
         return false;
     if (PlayerPoints() >= 0 && PlayerPoints() < LineGold(Slots))
-        return Warn(73653, "DP.52", {}, Kind::Modal);
+        return Tell(Kind::Modal, "depo", 73653, "DP.52");
     Link.Raw(FMI_CTOS_ER_DEPOT_ADD_LINE, None, None, None, {}, "depo satırı ekle");
     return true;
 }
@@ -290,7 +284,7 @@ void ZelkDepot::OnPanel(const Message& m)
         OnPasswordAnswer(result, m.Para3);
     } else if (result == NotPremium) {
         Ev("13523 NOT_PREMIUM: İngilizce kutu + depo kapandı", true);
-        UI::ZelkNoticeOut::Show(Kind::Modal, "depo", NotPremiumText, "NOT_PREMIUM:DP");
+        Tell(Kind::Modal, "depo", NotPremiumText, "NOT_PREMIUM:DP");
         if (_open)
             Shut();
     } else {
@@ -314,7 +308,7 @@ void ZelkDepot::Report(const Message& m, int32_t lineGold)
     const int32_t result = LastMoneyResult = m.Para1;
     const std::string text = MoneyText(result, m.Data, lineGold);
     Ev(Format("{0} {{{1}}} {2} (depo {3})", m.Cmd, result, text, DepotMoney));
-    UI::ZelkNoticeOut::Show(&Link, MoneyKind(result), "depo", text, Notice::Key(MoneyTextId(result), "I.DEPO.PARA.SONUC"));
+    Tell(MoneyKind(result), "depo", text, Notice::Key(MoneyTextId(result), "I.DEPO.PARA.SONUC"));
     MoneyResult.Raise(result, text);
 }
 
@@ -324,7 +318,7 @@ void ZelkDepot::OnTabBit(uint16_t bit)
         return Ev(Format("13287 tanımsız sekme değeri {0} (yok sayılır)", bit));
     TabSwitch |= bit;
     Ev(Format("13287 sekme biti {0}", bit));
-    Notice::Tell(&Link, Kind::Floating, "depo", TabOpenedText, "DP.49");
+    Tell(Kind::Floating, "depo", TabOpenedText, "DP.49");
     if (UserVipLevel != 0)
         OpenRemote();
     TabOpened.Raise(bit);

@@ -241,9 +241,8 @@ void ZelkEcoItems::OnMoney(const Message& m)
     FreeMoney = Load<uint32_t>(m.Data, freeAt);
     MoneyChanged.Raise();
     if (m.Para1 <= 1)
-        UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Chat, "para",
-                                MoneyLine(Load<int32_t>(m.Data, boundChangeAt), Load<int32_t>(m.Data, freeChangeAt)),
-                                "4476:P2-A");
+        Tell(UI::ZelkUiNotify::Kind::Chat, "para",
+             MoneyLine(Load<int32_t>(m.Data, boundChangeAt), Load<int32_t>(m.Data, freeChangeAt)), "4476:P2-A");
 }
 
 void ZelkEcoItems::OnDepotMoney(const Message& m)

@@ -233,7 +233,7 @@ UI::ZelkUiNotify::Kind ZelkGameShop::ResultKind(int32_t op)
 void ZelkGameShop::Show(const Message& m, int32_t delta, std::initializer_list<Base::FormatValue> values) const
 {
     if (const uint32_t id = ResultTextId(m.Para1, m.Para2, m.Para3, delta))
-        UI::ZelkNotice::Tell(&Link, ResultKind(m.Para1), "magaza", id, "I.PUAN_REZERV.SONUC", values);
+        Tell(ResultKind(m.Para1), "magaza", id, "I.PUAN_REZERV.SONUC", values);
 }
 
 void ZelkGameShop::SetState(ShopServerState state)
@@ -256,8 +256,7 @@ void ZelkGameShop::Tick(double now)
     }
     if (runsOut(_openSentAt, OpenWaitSeconds)) {
         Ev("13523 {140} gelmedi → mağaza sunucuda kapalı", true);
-        if (UI::ZelkNoticeOut::Shows(&Link))    // somebody has clicked, and still waits for the window
-            UI::ZelkNotice::Tell("magaza", NoMall);
+        Tell("magaza", NoMall);    // somebody has clicked, and still waits for the window
         SetState(ShopServerState::Disabled);
     }
     if (runsOut(_buySentAt, BuyWaitSeconds)) {

@@ -263,7 +263,7 @@ void ZelkGifts::OnClaimed(const Message& m)
         BoxHint = false;
     Ev(Format("13726 {{{0}}} [{1}] {2}", code, value, UseResultText(code)));
     if (UseResultTextId(code))
-        Notice::Tell(&Link, Kind::Modal, "hediye", UseResultTextId(code), "I.HEDIYE.AL.SONUC");
+        Tell(Kind::Modal, "hediye", UseResultTextId(code), "I.HEDIYE.AL.SONUC");
     BoxClaimResult.Raise(code, value, UseResultText(code));
     if (found)
         BoxChanged.Raise();
@@ -281,7 +281,7 @@ void ZelkGifts::OnPrizeAnswer(const Message& m)
     LastPrizeRate = m.Para2 == None ? 0 : m.Para2;
     Ev(Format("13859 {{{0}, {1}, {2}}} {3}", m.Para1, m.Para2, m.Para3, PrizeRateText(LastPrizeRate)));
     if (m.Para1 == 1 && m.Para3 == 0 && PrizeRateTextId(m.Para2))
-        Notice::Tell(&Link, Kind::Modal, "odul", PrizeRateTextId(m.Para2), "I.CEVRIMICI_ODUL");
+        Tell(Kind::Modal, "odul", PrizeRateTextId(m.Para2), "I.CEVRIMICI_ODUL");
     PrizeClaimed.Raise(LastPrizeRate);
 }
 
@@ -316,12 +316,12 @@ void ZelkGifts::OnDaily(const Message& m)
         DailyPayTaken = true;
         LastPay = FeatureWire::Join(m.Para1, m.Para2);
         Ev(Format("13224 günlük maaş {0}", LastPay));
-        UI::ZelkNoticeOut::Show(&Link, Kind::Modal, "odul", DailyPayText(LastPay), Notice::Key(TextDailyPayOk, rule));
+        Tell(Kind::Modal, "odul", DailyPayText(LastPay), Notice::Key(TextDailyPayOk, rule));
         DailyPayReceived.Raise(LastPay);
     } else if (m.Cmd == FMI_STOC_GIFTPERDAY_OK) {
         DailyGiftTaken = true;
         Ev(Format("13225 günlük hediye alındı ({0} {1})", DailyGiftItem, Items::ZelkItemDb::Name(DailyGiftItem)));
-        Notice::Tell(&Link, Kind::Modal, "odul", TextDailyGiftOk, rule);
+        Tell(Kind::Modal, "odul", TextDailyGiftOk, rule);
         DailyGiftReceived.Raise();
     } else {
         DailyGiftTaken = m.Para1 == 1;

@@ -30,12 +30,6 @@ namespace {
 
 constexpr const char* Source = "tezgah";
 
-Base::ToldNo WarnAtStall(uint32_t text, std::string_view rule)
-{
-    UI::ZelkNotice::Tell(Kind::Warning, Source, text, rule);
-    return {};
-}
-
 auto Holds(uint32_t erid)
 {
     return [erid](const ZelkStallGood& good) { return good.Item->Erid == erid; };
@@ -92,13 +86,13 @@ uint32_t ZelkStall::RentCheck(int32_t index)
     if (!Link.InWorld || Mode == ZelkStallMode::Preparing)
         return 0;
     if (ride ? ride->SelfState != 0 : Link.SelfInit && Link.SelfInit->RideState > 0)
-        return WarnAtStall(18525, "TZ.41");
+        return Warn(18525, "TZ.41");
     if (MyIndex >= 0)
-        return WarnAtStall(7334, "TZ.42");
+        return Warn(7334, "TZ.42");
     if (!BakItems().empty())
-        return WarnAtStall(7329, "TZ.43");
+        return Warn(7329, "TZ.43");
     if ((Items.Level > 0 ? Items.Level : Link.SelfInit ? Link.SelfInit->Level : 0) < StallLevelLimit)
-        return WarnAtStall(7333, "TZ.44");
+        return Warn(7333, "TZ.44");
     if (Items.Count(Items::ZelkPanels::Special, LicenseExcelId) == 0)
         return askWithout;
     return Places.contains(index) && IsSuper(Places.at(index).HoxId) ? askSuper : askWithLicense;
@@ -116,9 +110,9 @@ bool ZelkStall::P2PTradable(const ItemPtr& item)
 bool ZelkStall::CanPlace(const ItemPtr& item) const
 {
     if (!P2PTradable(item))
-        return item && WarnAtStall(16053, "TZ.52");
+        return item && Warn(16053, "TZ.52");
     const int32_t active = item->Raw ? item->Raw->FunItemActiveFlag : 0;
-    return active & 2 ? WarnAtStall(24954, "TZ.53") : !(active & (1 | 4)) || WarnAtStall(24953, "TZ.54");
+    return active & 2 ? Warn(24954, "TZ.53") : !(active & (1 | 4)) || Warn(24953, "TZ.54");
 }
 
 bool ZelkStall::CanBuy(const ZelkStallGood& good) const
@@ -127,7 +121,7 @@ bool ZelkStall::CanBuy(const ZelkStallGood& good) const
         return false;
     const int64_t points = Shop::ZelkGameShop::OwnPoints();
     return Items.FreeMoney < 0 || points < 0 || Items.FreeMoney >= good.UnitPrice || points >= good.UnitPoint
-           || WarnAtStall(5054, "TZ.85");
+           || Warn(5054, "TZ.85");
 }
 
 std::string ZelkStall::SaleLogText(const StallSellInfo& sale, const std::function<std::string(const std::string&)>& link)
@@ -166,9 +160,9 @@ Refusal ZelkStall::Open(const std::string& name, std::vector<Offer> goods)
     if (Mode != ZelkStallMode::Preparing)
         return Ev("AÇ: hazırlıkta değil (sessiz)"), Refusal::Told();    // the window is open only then
     if (goods.empty())
-        return WarnAtStall(7330, "TZ.62");
+        return Warn(7330, "TZ.62");
     if (!BakItems().empty())
-        return WarnAtStall(7331, "TZ.63");
+        return Warn(7331, "TZ.63");
     const size_t given = goods.size();
     std::erase_if(goods, [](const Offer& good) {
         return !good.Item || good.Money < 0 || good.Point < 0 || (good.Money == 0 && good.Point == 0)
@@ -178,12 +172,12 @@ Refusal ZelkStall::Open(const std::string& name, std::vector<Offer> goods)
     if (goods.size() < given)
         Ev(Format("AÇ: {0} kayıt sessizce düştü (IsBadItem)", given - goods.size()));
     if (!std::ranges::all_of(goods, P2PTradable, &Offer::Item))
-        return WarnAtStall(16053, "TZ.65");
+        return Warn(16053, "TZ.65");
     std::string sign = Base::IsBlank(name) ? Link.SelfName() + T(stallOf) : std::string(Base::Trim(name));
     if (Game::ZelkWordFilter::IsHardcore(sign))
-        return WarnAtStall(26786, "TZ.67");
+        return Warn(26786, "TZ.67");
     if (goods.empty())
-        return WarnAtStall(5048, "TZ.68");
+        return Warn(5048, "TZ.68");
     if (Refusal no = Stock(goods))
         return no;
 
@@ -368,7 +362,7 @@ void ZelkStall::OnBuyDialog(const Message& m)
     const int32_t reason = int16_t(m.Para2);
     Ev(Format("13015 {{0, {0}}} alıcı penceresi kapandı", reason));
     if (m.Para1 == 0 && BuyDialogCloseTextId(reason))
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, Source, BuyDialogCloseTextId(reason), "I.TEZGAH.ALICI");
+        Tell(Kind::Warning, Source, BuyDialogCloseTextId(reason), "I.TEZGAH.ALICI");
     BuyDialogClosed.Raise(reason);
 }
 
@@ -385,7 +379,7 @@ void ZelkStall::OnPrepare(const Message& m)
         Notice.Raise(-1, PrepareText(m.Para1));
     }
     if (PrepareTextId(m.Para1))
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, Source, PrepareTextId(m.Para1), "I.TEZGAH.HAZIRLIK");
+        Tell(Kind::Warning, Source, PrepareTextId(m.Para1), "I.TEZGAH.HAZIRLIK");
 }
 
 void ZelkStall::OnEnd(uint16_t kind)
@@ -395,8 +389,7 @@ void ZelkStall::OnEnd(uint16_t kind)
         return PanelHidden.Raise();
     }
     Ev(Format("13176 {{{0}}} tezgâh kapandı", kind));
-    UI::ZelkNotice::Tell(&Link, kind < StallEndKind::Closed ? Kind::Modal : Kind::Warning, Source, EndTextId(kind),
-                         "I.TEZGAH.BITTI");
+    Tell(kind < StallEndKind::Closed ? Kind::Modal : Kind::Warning, Source, EndTextId(kind), "I.TEZGAH.BITTI");
     Mode = ZelkStallMode::None;
     MyIndex = -1;
     Ended.Raise(kind);
@@ -415,7 +408,7 @@ void ZelkStall::OnInfo(const Message& m)
             const auto erid = Base::Load<uint32_t>(m.Data);
             if (std::erase_if(Browsing, Holds(erid)))
                 Ev(Format("13179 {{{0}, 3}} satıldı ERID {1}", m.Para1, erid));
-            UI::ZelkNotice::Tell(&Link, Kind::Floating, Source, soldText, "I.TEZGAH.SATILDI");
+            Tell(Kind::Floating, Source, soldText, "I.TEZGAH.SATILDI");
             GoodSold.Raise(erid);
         }
         return;

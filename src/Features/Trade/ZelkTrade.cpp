@@ -46,7 +46,7 @@ void ZelkTrade::Send(uint16_t action, uint16_t p2, uint16_t p3, std::string data
 void ZelkTrade::Warn(uint32_t text, std::string_view rule) const
 {
     if (text)
-        UI::ZelkNotice::Tell(&Link, Kind::Warning, "ticaret", text, rule);
+        Tell(Kind::Warning, "ticaret", text, rule);
 }
 
 Refusal ZelkTrade::Request(uint32_t target)
@@ -60,7 +60,7 @@ Refusal ZelkTrade::Request(uint32_t target)
     if (!_lastRequest.Allows(target))
         return Refusal::Told(drop("2 sn içinde aynı hedef (sessiz)").Why());
     if (target == Link.SelfCrid) {
-        UI::ZelkNotice::Tell(&Link, Kind::Floating, "ticaret", NotWithOneself, "T.26");
+        Tell(Kind::Floating, "ticaret", NotWithOneself, "T.26");
         return Refusal::Told();
     }
     if (!IsIdle())
@@ -72,8 +72,7 @@ Refusal ZelkTrade::Request(uint32_t target)
     Send(TradeAction::Request, 0, 0, Pack(target), Format("ticaret isteği → {0}", target));
     Ev(Format("istek → {0}", target));
     if (*asked && (*asked)->Level < RequestMinLevel)    // his client ignores it without a word
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", UI::ZelkUiText::T("W5.TRADE.TOO_YOUNG", RequestMinLevel),
-                                "TOO_YOUNG:T");
+        Tell(Kind::Warning, "ticaret", UI::ZelkUiText::T("W5.TRADE.TOO_YOUNG", RequestMinLevel), "TOO_YOUNG:T");
     return {};
 }
 
@@ -177,7 +176,7 @@ Refusal ZelkTrade::SetMoney(int64_t amount)
     const int64_t most = Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX);
     if (amount > most) {
         const char* const why = most > 0 ? "W5.TRADE.ONLY_SO_MUCH" : "W5.TRADE.BOUND_MONEY";
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret",
+        Tell(Kind::Warning, "ticaret",
                                 UI::ZelkUiText::T(why, Base::Trim(UI::ZelkNoticeOut::MoneyJyt(most))), why);
     }
     amount = std::clamp<int64_t>(amount, 0, most);
@@ -342,8 +341,7 @@ void ZelkTrade::OnAction(const Message& m)
     case TradeAction::Refuse:
         Ev("isteğin reddedildi");
         RequestedTo = 0;
-        UI::ZelkNoticeOut::Show(&Link, Kind::Warning, "ticaret", Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1091_407"),
-                                "LABEL_JIEMIAN_1091_407:I.TICARET.RET");
+        Tell(Kind::Warning, "ticaret", Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1091_407"), "LABEL_JIEMIAN_1091_407:I.TICARET.RET");
         return Closed.Raise(RefusedReason);
     case TradeAction::Lock:
         PeerLocked = true;

@@ -273,8 +273,7 @@ void ZelkVip::OnCardResult(const SPackMessage& m)
     const bool changed = Apply(code, p2, data);
     const std::string text = CardResultText(code, p2, data);
     Ev(Format("13193 {{{0}, {1}}} [{2}] {3}", code, p2, Base::Listed(data), text));
-    UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Floating, "vipkart", text,
-                            UI::ZelkNotice::Key(CardResultTextId(code, p2), "I.VIPKART.SONUC"));
+    Tell(UI::ZelkUiNotify::Kind::Floating, "vipkart", text, UI::ZelkNotice::Key(CardResultTextId(code, p2), "I.VIPKART.SONUC"));
     if (changed) {
         CardUpdates++;
         CardStateChanged.Raise();

@@ -160,7 +160,7 @@ void ZelkVipPet::OnResult(const SPackMessage& m)
               code == VipPetReturn::LevelUp ? Format(" → sv {0}", LevelUpLevel) : ""));
     Result.Raise(code);
     if (ReturnTextId(code))
-        UI::ZelkNotice::Tell(&Link, UI::ZelkUiNotify::Kind::Modal, "vipevcil", ReturnTextId(code), "I.VIPEVCIL.SONUC");
+        Tell(UI::ZelkUiNotify::Kind::Modal, "vipevcil", ReturnTextId(code), "I.VIPEVCIL.SONUC");
     Changed.Raise();
 }
 

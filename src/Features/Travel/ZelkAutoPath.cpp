@@ -231,7 +231,7 @@ void ZelkAutoPath::OnTransportRefused(int32_t reason)
     TransportPending = false;
     Ev(Format("13233 ışınlanma reddi neden {0}", reason), true);
     const std::string text = TransportFailText(reason);
-    UI::ZelkNoticeOut::Show(&Link, UI::ZelkUiNotify::Kind::Modal, "isinlanma", text, "1187:I.ISINLANMA.RET");
+    Tell(UI::ZelkUiNotify::Kind::Modal, "isinlanma", text, "1187:I.ISINLANMA.RET");
     TransportFailed.Raise(0, text);
 }
 

@@ -1,7 +1,7 @@
 #include "Game/Modules/ZelkModule.h"
 
-#include "Base/Format.h"
 #include "Base/TypeName.h"
+#include "Game/Notices/ZelkNotice.h"
 
 namespace Zelk::Systems {
 
@@ -35,6 +35,26 @@ void ZelkModule::Ev(std::string_view line, bool warn)
     if (Events.size() > MostLines)
         Events.pop_front();
     Link.Note(std::string(Base::TypeNameOf(*this)).append(": ").append(line), warn);
+}
+
+Base::ToldNo ZelkModule::Tell(NoticeKind kind, std::string_view source, uint32_t text, std::string_view rule,
+                              std::initializer_list<Base::FormatValue> values) const
+{
+    return Tell(kind, source, UI::ZelkNotice::Text(text, values), UI::ZelkNotice::Key(text, rule));
+}
+
+Base::ToldNo ZelkModule::Tell(NoticeKind kind, std::string_view source, std::string_view text, std::string_view key) const
+{
+    if (UI::ZelkNoticeOut::Shows(&Link))
+        UI::ZelkNoticeOut::Show(kind, source, text, key);
+    return {};
+}
+
+Base::ToldNo ZelkModule::Tell(std::string_view source, const Base::Refusal& refusal) const
+{
+    if (UI::ZelkNoticeOut::Shows(&Link))
+        UI::ZelkNotice::Tell(source, refusal);
+    return {};
 }
 
 const Protocol::Game::SPackMessage* ZelkModule::Is(const Net::NetEvent& e, uint16_t cmd)

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "Base/Event.h"
+#include "Base/Format.h"
+#include "Base/Refusal.h"
 #include "Game/Modules/ZelkLink.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
 #include <deque>
@@ -36,6 +39,15 @@ protected:
     virtual void OnOtherCharacter() {}    // another one enters than the last time
 
     void Ev(std::string_view line, bool warn = false);
+
+    /// What the player of this connection is told. Tests may have a second one, whose notices nobody reads.
+    ///
+    ///     return Tell(Kind::Warning, "takim", TeamIsFull, "T.4");    // a text of the game, for the rule of that row
+    using NoticeKind = UI::ZelkUiNotify::Kind;
+    Base::ToldNo Tell(NoticeKind kind, std::string_view source, uint32_t text, std::string_view rule,
+                      std::initializer_list<Base::FormatValue> values = {}) const;
+    Base::ToldNo Tell(NoticeKind kind, std::string_view source, std::string_view text, std::string_view key = {}) const;
+    Base::ToldNo Tell(std::string_view source, const Base::Refusal& refusal) const;
 
     /// The game's message of that number, or null.
     static const Protocol::Game::SPackMessage* Is(const Net::NetEvent& e, uint16_t cmd);

@@ -140,7 +140,7 @@ void ZelkScreenMsgs::Say(PublicKind kind, const std::string& text, uint16_t p3)
     if (text.empty())
         return;
     PublicMessage.Raise(kind, text, p3);
-    ZelkNoticeOut::Show(&Link, NoticeOf(kind), "duyuru", text, "13402:" + Base::EnumName(kind));
+    Tell(NoticeOf(kind), "duyuru", text, "13402:" + Base::EnumName(kind));
 }
 
 std::string ZelkScreenMsgs::CorpsNewsText(uint32_t code, uint32_t corps, uint32_t other)
@@ -172,7 +172,7 @@ void ZelkScreenMsgs::OnKick(const SPackMessage& m)
 {
     const std::string text = KickText(m.Para1, m.Para2);
     Ev(Format("13395 atılma {{{0}, {1}}}: {2}", m.Para1, m.Para2, Base::Replace(text, "\n", " / ")));
-    ZelkNoticeOut::Show(&Link, Kind::Modal, "sistem", text, Format("{0}:I.ATILMA", m.Para1 == 1 ? KickedText : ClosedText));
+    Tell(Kind::Modal, "sistem", text, Format("{0}:I.ATILMA", m.Para1 == 1 ? KickedText : ClosedText));
     Kicked.Raise(m.Para2, text);
 }
 

@@ -68,12 +68,6 @@ void Tell(Kind kind, std::string_view source, uint32_t id, std::string_view rule
     ZelkNoticeOut::Show(kind, source, Text(id, values), Key(id, rule));
 }
 
-void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uint32_t id, std::string_view rule, Values values)
-{
-    if (ZelkNoticeOut::Shows(link))
-        Tell(kind, source, id, rule, values);
-}
-
 bool Tell(std::string_view source, const Base::Refusal& refusal)
 {
     if (!refusal)

@@ -21,8 +21,6 @@ std::string Text(uint32_t id, Values values = {}, std::string_view otherwise = {
 std::string Key(uint32_t id, std::string_view rule);
 
 void Tell(Kind kind, std::string_view source, uint32_t id, std::string_view rule, Values values = {});
-void Tell(const Systems::ZelkLink* link, Kind kind, std::string_view source, uint32_t id, std::string_view rule,
-          Values values = {});    // only when the link is the player's own
 
 /// Where a click or a key of the player ends: he reads why it was refused, unless he knows already, and the client's log keeps
 /// it as "[takim] …", for a source that ends in a colon as "takim: …". Returns whether it was refused.

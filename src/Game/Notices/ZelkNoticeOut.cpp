@@ -31,12 +31,6 @@ bool ZelkNoticeOut::Shows(const ZelkLink* link)
     return !link || !systems || !systems->Set || link == &systems->Set->Link;
 }
 
-void ZelkNoticeOut::Show(const ZelkLink* link, Kind kind, std::string_view source, std::string_view text, std::string_view key)
-{
-    if (Shows(link))
-        Show(kind, source, text, key);
-}
-
 void ZelkNoticeOut::ShowChat(const ZelkLink* link, std::string_view source, std::string_view text, std::string_view key,
                              uint16_t channel)
 {

@@ -22,7 +22,6 @@ void Show(Kind kind, std::string_view source, std::string_view text, std::string
 
 // Only when the link is the player's own: a test may have a second one.
 bool Shows(const ZelkLink* link);
-void Show(const ZelkLink* link, Kind kind, std::string_view source, std::string_view text, std::string_view key = {});
 void ShowChat(const ZelkLink* link, std::string_view source, std::string_view text, std::string_view key, uint16_t channel);
 
 extern std::function<void(std::string_view text)> ModalView;    // for tests: takes what would come up in a box
