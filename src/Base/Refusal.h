@@ -50,7 +50,7 @@ struct ToldNo {
 };
 
 /// For reports that name both: `Check(Taken(depot.Close(), why), "closed " + why)`.
-inline bool Taken(const Refusal& refusal, std::string& why)
+[[nodiscard]] inline bool Taken(const Refusal& refusal, std::string& why)
 {
     why = refusal.Why();
     return !refusal;

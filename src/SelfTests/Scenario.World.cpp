@@ -179,8 +179,7 @@ void Scenario::TapToAttack(const Npc& monster)
         input->Tap(*point);
     } else {
         Warn("canavar ekranda seçilemedi → Attack() doğrudan");
-        std::string why;
-        Taken(client->combat->Attack(monster), why);
+        Must(client->combat->Attack(monster));
     }
 }
 

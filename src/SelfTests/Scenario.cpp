@@ -8,6 +8,7 @@
 #include "Base/Files.h"
 #include "Base/Log.h"
 #include "Base/Numbers.h"
+#include "Base/Refusal.h"
 #include "Base/Switch.h"
 #include "Engine/Core/Application.h"
 #include "Engine/Core/Background.h"
@@ -522,6 +523,12 @@ void Scenario::Check(bool ok, const std::string& text)
         _host->Check(true, _label + text);
     else
         Step((WritesLines() ? "✔ " : "✓ ") + text);
+}
+
+void Scenario::Must(const Base::Refusal& step, const char* file, int line)
+{
+    if (step)
+        Fail(Base::Format("{0}:{1}: {2}", std::filesystem::path(file).filename().string(), line, step.Why()));
 }
 
 void Scenario::Row(const std::vector<std::string>& cells)

@@ -59,7 +59,7 @@ void Fuzz::Run(std::string_view input)
     Social::ZelkPlayerInfo others(server.Link);
     server.EnterWorld();
     std::string why;
-    Taken(others.InspectPlayer(2, 7), why);
+    EXPECT_TRUE(Taken(others.InspectPlayer(2, 7), why)) << why;
 
     const SPackMessage m = ToMessage(input);
     server.Say(m);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Refusal.h"
 #include "Gallery/Page.h"
 #include "Stage/PlayedGame.h"
 
@@ -11,5 +12,12 @@ namespace Gallery {
 struct GamePage : Page {
     GamePage(std::string_view name, std::function<void(PlayedGame&)> play, PlayOptions options = {});
 };
+
+/// A step without which the page would show something else.
+inline void Must(const Zelk::Base::Refusal& step)
+{
+    if (step)
+        throw Zelk::Base::InvalidState(step.Why());
+}
 
 }

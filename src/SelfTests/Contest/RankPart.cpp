@@ -122,7 +122,7 @@ void RankTest::Requests(LoneRank& rank)
     rank.It.QueryGapSeconds = 0;
     const auto ask = [&](RankList list, bool force = false) {
         rank.Sent.clear();
-        Taken(rank.It.Request(list, force), why);
+        why = rank.It.Request(list, force).Why();
         return rank.Last();
     };
     const Net::CmdRaw usual = ask(RankList::Level);
@@ -209,9 +209,8 @@ void RankTest::GuildLists(LoneRank& rank)
 
     bool isSilent = false;
     const Base::Subscription heard = rank.It.NoReply.Subscribe([&](RankList list) { isSilent = list == RankList::CorpsPower; });
-    std::string why;
     rank.It.QueryGapSeconds = 0;
-    Taken(rank.It.Request(RankList::CorpsPower), why);
+    Must(rank.It.Request(RankList::CorpsPower));
     rank.It.Tick(rank.Link.Now() + rank.It.ReplyWaitSeconds + 1);
     Check(isSilent, "cevapsız istek → NoReply");
 }

@@ -210,9 +210,8 @@ Routine SiegeTest::ArriveWithA()
 Routine SiegeTest::Map()
 {
     const int32_t maps = B().OccupyInfoMessages, infos = A().InfoMessages;
-    std::string why;
     Window().OpenPowerMap();
-    Taken(B().RequestOccupyInfo(), why);
+    Must(B().RequestOccupyInfo());
     const auto icon = [](ZelkSiege& siege) { return siege.BattleIcon(siege.City(SgCity)); };
     co_await PeerWait([&] { return B().OccupyInfoMessages > maps && icon(A()) == "savunma" && icon(B()) == "çatışma"; }, 5,
                       "13249 {5}: A savunuyor, B saldırıyor");

@@ -73,10 +73,9 @@ Routine AutoKillTest::Play()
     PB->Command(vip);
     co_await PeerWait([&] { return SB->Vip->Level == vipLevel; }, 6, Format("B VIP geri {0}", vipLevel));
     co_await PB->Goto(1);
-    std::string why;
     PB->Command(Format(".otoav sure {0}", pearls));
-    Taken(B().SaveSettings(beforeB, false), why);
-    Taken(A().SaveSettings(before, false), why);
+    Must(B().SaveSettings(beforeB, false));
+    Must(A().SaveSettings(before, false));
     co_await Seconds(1);
     co_await AskAgain("A ayar geri → 13833 {0}");
     Check(A().EditableSettings() == before,
@@ -90,8 +89,7 @@ Routine AutoKillTest::Play()
 Routine AutoKillTest::AskAgain(std::string what)
 {
     const int32_t replies = A().QueryReplies;
-    std::string why;
-    Taken(A().RequestSettings(), why);
+    Must(A().RequestSettings());
     co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, std::move(what));
 }
 
@@ -178,7 +176,7 @@ Routine AutoKillTest::PearlGround()
     }
     co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
     Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (inci/VIP) izin: kalan {0} sn", B().PearlLeftSeconds));
-    Taken(B().Stop(), why);
+    Must(B().Stop());
 }
 
 Routine AutoKillTest::VipGround()

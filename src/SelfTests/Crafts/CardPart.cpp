@@ -221,8 +221,7 @@ Routine ZtlCardTest::OpenHole()
          Format("打孔: {0}; 开天石 2→{1}", Told(), Count(ZcHole)));
 
     const size_t then = Z().History.size();
-    std::string why;
-    Taken(Z().Stiletto(4, true), why);
+    Must(Z().Stiletto(4, true));
     co_await Seconds(1.5);
     Mark("silent", Z().History.size() == then, "sırasız 打孔 (konum 4, zorla) → sunucu sessiz");
 }

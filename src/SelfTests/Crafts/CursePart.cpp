@@ -184,8 +184,7 @@ Routine CurseTest::WithoutWater()
 {
     json.Set("clientNoWater", Refuses("su yok →", [this] { return C().Undo(); }));
     const size_t before = C().History.size();
-    std::string why;
-    Taken(C().Undo(true), why);
+    Must(C().Undo(true));
     co_await Seconds(1.5);
     Mark("silent", C().History.size() == before && Level() == 2, "su yok: 4743 → sunucu sessiz (kod 3), lanet 2");
 }
@@ -209,7 +208,7 @@ Routine CurseTest::Restore()
 {
     const auto worn = [this] { return Cursed() && Cursed()->Panel == Items::ZelkPanels::Equipment && Cursed()->X == _cell; };
     std::string why;
-    Taken(Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0), why);
+    why = Mine().Move(Cursed(), Items::ZelkPanels::Equipment, _cell, 0).Why();
     co_await WaitFor(worn, 5, Format("yeniden giyildi ({0},{1})", int32_t(Items::ZelkPanels::Equipment), _cell));
     Mark("reequip", worn(), Format("giyim geri: {0} {1}", Cursed() ? Cursed()->ToString() : "", why));
     co_await SetLevel(0);

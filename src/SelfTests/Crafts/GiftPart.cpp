@@ -364,7 +364,7 @@ Routine GiftTest::Return()
     PB->Command(".hediye cevrimdisi 5");
     co_await PeerWait([&] { return theirs.OfflinePool > 0; }, 3, "B .hediye cevrimdisi 5 → 13222");
     std::string why;
-    Taken(theirs.TakeDailyGift(), why);
+    why = theirs.TakeDailyGift().Why();
     co_await PeerWait([&] { return theirs.DailyGiftTaken; }, 5, "B 4763 → 13225 " + why);
     const uint32_t pool = theirs.OfflinePool;
     co_await PB->Relog();

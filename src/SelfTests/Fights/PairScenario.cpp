@@ -123,10 +123,10 @@ Routine PairScenario::TeamUp()
     auto &own = *ZelkSystems::Modules()->Team, &other = *b->Modules->Team;
     std::string why;
     if (!own.InTeam()) {
-        Taken(other.Invite(ACrid(), own.SelfGid(), client->Self->displayName), why);
+        why = other.Invite(ACrid(), own.SelfGid(), client->Self->displayName).Why();
         co_await WaitFor([&] { return !own.Incoming.empty(); }, 10, "B'nin takım daveti (" + why + ")");
         if (!own.Incoming.empty())
-            Taken(own.Answer(own.Incoming.back(), true), why);
+            Must(own.Answer(own.Incoming.back(), true));
     }
     co_await Await([&] { return own.InTeam() && other.InTeam(); }, 10);
     Check(own.InTeam() && other.InTeam(), Format("A ile B aynı takımda (üyeler: {0})", own.Members.size()));
@@ -135,8 +135,8 @@ Routine PairScenario::TeamUp()
 Routine PairScenario::LeaveTeam()
 {
     auto& own = *ZelkSystems::Modules()->Team;
-    if (std::string why; own.InTeam())
-        Taken(own.Leave(), why);
+    if (own.InTeam())
+        Must(own.Leave());
     co_await WaitFor([&] { return !own.InTeam(); }, 6, "A takımdan ayrıldı");
 }
 

@@ -158,7 +158,7 @@ Routine ZelkW5J52DostBeceriCanliTest::Press(const ZelkSkillSlot* slot, std::stri
     co_await WaitFor(isReady, 100, slot->Name() + " hazır");
     const int32_t sent = Own().UsesSent, accepted = Own().Accepted, rejects = Own().ServerRejects;
     std::string why;
-    Taken(Skills::ZelkSkillInput::Use(&Own(), slot->Index), why);
+    why = Skills::ZelkSkillInput::Use(&Own(), slot->Index).Why();
     _cast = {};
     if (Own().UsesSent > sent) {
         _cast.Target = Own().LastCast->TargetCrid;
@@ -285,7 +285,7 @@ Routine ZelkW5J52DostBeceriCanliTest::ReviveMate()
     co_await Await([&] { return offers.Asks > asks; }, 8);
     const uint32_t healer = offers.Pending ? offers.Pending->Caster : 0;
     Check(offers.Asks > asks && healer == ACrid(), Format("5) B'ye 13200 diriltme teklifi geldi (veren CRID {0})", healer));
-    Taken(offers.Accept(), why);
+    why = offers.Accept().Why();
     Step("B teklifi kabul (4741): " + (why.empty() ? "gönderildi" : why));
     co_await Await([this] { return B() && !B()->Dead() && b->Hp > 0; }, 10);
     Check(B() && !B()->Dead() && b->Hp > 0, Format("5) B dirildi (A'nın ekranında ayakta), can {0:0}", b->Hp));

@@ -271,7 +271,7 @@ Routine ZelkW5J57CanliTest::WithWater()
     co_await GiveWater(2);
     const int32_t uses = inventory->UsesSent, confirmed = inventory->UsesConfirmed;
     std::string why;
-    Taken(inventory->Use(Rules::FindById(inventory, _water)), why);
+    why = inventory->Use(Rules::FindById(inventory, _water)).Why();
     co_await Seconds(2.5);
     Check(inventory->UsesSent == uses + 1 && inventory->UsesConfirmed == confirmed && Water() == 2 && !client->combat->Dead(),
           Format("4) canlıyken 4218 ({0}) → sessiz ret: su {1}", why, Water()));
@@ -324,11 +324,10 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     co_await Goto(Village, 3);
     co_await Tp(field, 2);
     co_await WaitFor([&] { return permission->SettingsLoaded(); }, 8, "4b) av ayarları");
-    std::string why;
     auto settings = permission->EditableSettings();
     undo.Later([permission, settings] { permission->SaveSettings(settings).Drop(); });
     settings.PickFlags |= 1u << revive;
-    Taken(permission->SaveSettings(settings), why);
+    Must(permission->SaveSettings(settings));
     co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) PIS 13 (Diril) açık");
     const auto hunts = [&] { return hunt->LoopActive && permission->Running; };
     hunt->Toggle();

@@ -63,8 +63,8 @@ Routine ZelkK7AutoTest::PrepareA()
     co_await EnsureLevel(std::max(FighterLevel, int32_t(Rules().minLevel)));
     Chat(".pk set 0");
     co_await Seconds(0.8);
-    if (std::string why; pk->SelfMode() != PkMode::Peace) {
-        Taken(pk->SetMode(PkMode::Peace), why);
+    if (pk->SelfMode() != PkMode::Peace) {
+        Must(pk->SetMode(PkMode::Peace));
         co_await Seconds(1);
     }
     co_await Tp(SafePlace);

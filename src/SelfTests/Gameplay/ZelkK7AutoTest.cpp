@@ -82,8 +82,7 @@ Routine ZelkK7AutoTest::GetDown()
 {
     if (!ride->IsRiding())
         co_return;
-    std::string why;
-    Taken(ride->Dismount(), why);
+    Must(ride->Dismount());
     co_await Seconds(1.5);
 }
 

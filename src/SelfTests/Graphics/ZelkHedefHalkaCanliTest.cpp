@@ -163,8 +163,8 @@ Routine ZelkHedefHalkaCanliTest::Fight(Npc monster)
             _drawn.Frames++;
             _drawn.Most = std::max(_drawn.Most, Fark(monster));
         });
-        if (std::string why; !combat->Engaged() && watch.Elapsed() > beforeOwnBlow)
-            Taken(combat->Attack(monster), why);
+        if (!combat->Engaged() && watch.Elapsed() > beforeOwnBlow)
+            Must(combat->Attack(monster));
         co_await Engine::NextFrame();
     }
     Check(_drawn.Frames > 0 && _drawn.Most <= MostOff,

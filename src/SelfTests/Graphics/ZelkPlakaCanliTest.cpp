@@ -109,7 +109,7 @@ void ZelkPlakaCanliTest::Walk(int32_t frame, Vec2 home)
         return;
     const Vec2 to = home + legs[size_t(frame / every) % std::size(legs)];
     std::string why;
-    Taken(client->RequestMoveTo(Game::Errand::Walk, {to.X, client->HeightAt(to.X, to.Y), to.Y}), why);
+    why = client->RequestMoveTo(Game::Errand::Walk, {to.X, client->HeightAt(to.X, to.Y), to.Y}).Why();
     Step(Format("yürü @{0} → ({1:F0},{2:F0}) {3}", frame, to.X, to.Y, why));
 }
 

@@ -171,7 +171,6 @@ class Augury final : public SoulStep {
 
     Routine Results()
     {
-        std::string why;
         Mark();
         ui->ClickResult(ui->GridCell(0, 0));
         co_await Frames(1);
@@ -180,7 +179,7 @@ class Augury final : public SoulStep {
         ui->ClickResult(ui->GridCell(3, 1));
         co_await Frames(1);
         Check(!Told("92444:YH.75") && Held(blue), "beyaz olmayan sonuca sol tık → ileti yok, ruh imlece alınır (ui-c14)");
-        Taken(ZelkCursorItem::PutBack(), why);
+        Must(ZelkCursorItem::PutBack());
         co_await Frames(1);
         Check(At(Souls::Augury, 3, 1) == blue && !ZelkCursorItem::Carrying(), "geri koyma → (3,1)");
 

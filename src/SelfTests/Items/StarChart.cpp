@@ -55,8 +55,7 @@ class StarChart final : public SoulStep {
     }
     Routine PutBack()
     {
-        std::string why;
-        Taken(ZelkCursorItem::PutBack(), why);
+        Must(ZelkCursorItem::PutBack());
         co_await Frames(1);
     }
     Routine Click(const ZelkW5StarChartUi::Cell& cell)

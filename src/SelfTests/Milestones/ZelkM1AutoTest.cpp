@@ -309,7 +309,7 @@ Routine ZelkM1AutoTest::Mount()
     co_await Shot("binek");
     co_await WaitFor([&] { return ride.IsRiding(); }, 8, "binekte");
     Step(Format("binekte (hız {0:0.##})", ride.SelfRunSpeed));
-    Taken(ride.Dismount(), why);
+    why = ride.Dismount().Why();
     co_await WaitFor([&] { return !ride.IsRiding(); }, 5, "inildi " + why);
 }
 

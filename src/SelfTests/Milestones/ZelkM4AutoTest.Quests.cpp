@@ -83,12 +83,11 @@ Routine ZelkM4AutoTest::Kill(int32_t quest)
     const auto hunt = [&] {
         std::vector<Npc> prey = NearestFirst(Monsters(), Here());
         std::erase_if(prey, [&](const Npc& npc) { return !isPrey(npc); });
-        std::string why;
         if (combat->Target() && !combat->Target()->dead && combat->Engaged())
             return;
         if (!prey.empty()) {
             combat->SelectTarget(prey[0]);
-            Taken(combat->Attack(prey[0]), why);
+            Must(combat->Attack(prey[0]));
         }
     };
     for (double waited = 0; waited < longest && !counted(); waited += 0.5) {

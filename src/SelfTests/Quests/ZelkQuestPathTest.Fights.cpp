@@ -45,15 +45,15 @@ Routine ZelkQuestPathTest::WalkToCamp(Quest m, int32_t scene, Vec2 camp)
     if (client->SceneId == scene && (Here() - camp).Length() <= sight)
         co_return;
     const auto isOnTheWay = [path] { return path->State == Walking || path->State == ChangingScene; };
-    const auto walkOn = [=] {
+    const auto walkOn = [=, this] {
         std::string why;
         const Quest now = Find(m->Id);
         if (!UI::ZelkQuestUi::GoToQuest(now ? now.get() : m.get(), why))
-            Taken(path->GoToPos(scene, camp.X, camp.Y), why);
+            Must(path->GoToPos(scene, camp.X, camp.Y));
     };
     co_await OpenQuestWindowAndGo(m);
-    if (std::string why; !isOnTheWay())
-        Taken(path->GoToPos(scene, camp.X, camp.Y), why);
+    if (!isOnTheWay())
+        Must(path->GoToPos(scene, camp.X, camp.Y));
     const auto seesThem = [=, this] { return client->SceneId == scene && !MonstersNear(camp, sight).empty(); };
     co_await OnTheWay([=] { return !isOnTheWay() || seesThem(); }, walkOn, longest,
                       Format("({0}, {1}) kampına yürü", camp.X, camp.Y), Soft);
@@ -114,8 +114,7 @@ Routine ZelkQuestPathTest::Kill(Quest m, int32_t scene, Vec2 camp)
         if (const float distance = (Here() - camp).Length();
             !isPatient && distance > lost && path->State != World::AutoPathState::Walking) {
             Step(Format("kamp ({0}, {1}) uzakta ({2:0} m) → yeniden yürü", camp.X, camp.Y, distance));
-            std::string why;
-            Taken(path->GoToPos(scene, camp.X, camp.Y), why);
+            Must(path->GoToPos(scene, camp.X, camp.Y));
         }
         co_await Await(isOver, 1.5);
     }
@@ -205,9 +204,9 @@ Routine ZelkQuestPathTest::Fight(Npc monster, double seconds, Condition isEnough
             lastSkill = fought;
             co_await PressSkill();
         }
-        if (std::string why; !isOver() && !combat->Engaged() && fought > grace) {    // it has run away, or behind something
+        if (!isOver() && !combat->Engaged() && fought > grace) {    // it has run away, or behind something
             combat->SelectTarget(monster);
-            Taken(combat->Attack(monster), why);
+            Must(combat->Attack(monster));
         }
         FastHit(monster, fought);
         if (combat->Hp < combat->MaxHp * badly)

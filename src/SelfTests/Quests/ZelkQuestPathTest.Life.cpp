@@ -90,8 +90,7 @@ Routine ZelkQuestPathTest::ManaIfLow()
         co_return co_await Seconds(1);
     }
     const float before = combat.Mp;
-    std::string why;
-    Taken(inventory->Use(inventory->FirstInBag(*kind)), why);
+    Must(inventory->Use(inventory->FirstInBag(*kind)));
     co_await Seconds(0.8);
     Step(Format("mana iksiri {0}: MP {1:0} → {2:0}/{3:0}", *kind, before, combat.Mp, combat.MaxMp));
 }

@@ -192,8 +192,8 @@ Routine ZelkQuestPathTest::OpenTalk(Npc npc)
     if (DistanceTo(npc) > Game::ZelkGameClient::TalkRange)
         co_await WalkTo(npc->Pos2(), within);
     const int32_t touches = client->TouchesSent;
-    if (std::string why; npc && !TapWorld(npc))
-        Taken(client->TalkTo(npc), why);
+    if (npc && !TapWorld(npc))
+        Must(client->TalkTo(npc));
     co_await WaitFor([this] { return Talks(); }, 10, "'" + name + "' diyaloğu", Soft);
     if (!Talks())
         co_await Issue("diyalog_acilmadi", std::to_string(kind),

@@ -69,7 +69,7 @@ Routine ZelkQuestPathTest::Reach(Quest m, int32_t scene, Vec2 place, Condition i
     const auto walkOn = [&] {
         std::string message;
         if (!UI::ZelkQuestUi::GoToQuest(Find(m->Id).get(), message))
-            Taken(path->GoToPos(scene, place.X, place.Y), message);
+            message = path->GoToPos(scene, place.X, place.Y).Why();
         Step("yeniden yürü: " + message);
         setOff = Unscaled();
     };

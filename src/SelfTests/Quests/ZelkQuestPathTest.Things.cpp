@@ -37,8 +37,7 @@ Routine ZelkQuestPathTest::UseFromBag(ItemPtr item)
         co_await Hands::Click(cell->Rect(), Hands::RightButton);
     } else {
         Warn(Format("{0} hücresi çanta penceresinde yok (panel {1}) → Use()", item->ExcelId, item->Panel));
-        std::string why;
-        Taken(ZelkInventory::Instance->Use(item), why);
+        Must(ZelkInventory::Instance->Use(item));
     }
     co_await Seconds(0.3);
     bag->CloseAll();

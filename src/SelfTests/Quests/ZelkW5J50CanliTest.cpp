@@ -153,7 +153,7 @@ Routine ZelkW5J50CanliTest::Spawn()
     if (_says.empty() && _monster) {
         std::string why;
         client->combat->SelectTarget(_monster);
-        Taken(client->combat->Attack(_monster), why);
+        why = client->combat->Attack(_monster).Why();
         Step(Format("saldırı → {0}: {1}", _monster->crid, why.empty() ? "gönderildi" : why));
         co_await WaitFor([this] { return !_says.empty(); }, 25, kind + ": 13797 NPCSAY");
     }

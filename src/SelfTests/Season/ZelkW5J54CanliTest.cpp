@@ -230,11 +230,11 @@ Routine ZelkW5J54CanliTest::AsTeam()
     constexpr uint16_t yes = 1;
     auto& team = *Systems::ZelkSystems::Instance->Team();
     std::string why;
-    Taken(_other->Modules->Team->Invite(client->Self->crid, team.SelfGid(), client->Self->displayName), why);
+    why = _other->Modules->Team->Invite(client->Self->crid, team.SelfGid(), client->Self->displayName).Why();
     co_await WaitFor([&] { return !team.Incoming.empty(); }, 10, "B'nin daveti " + why);
     if (team.Incoming.empty())
         co_return;
-    Taken(team.Answer(team.Incoming.back(), true), why);
+    why = team.Answer(team.Incoming.back(), true).Why();
     co_await WaitFor([&] { return team.InTeam() && _other->Modules->Team->InTeam(); }, 10,
                      "3) B daveti → A kabul, aynı takım (" + why + ")");
 

@@ -201,8 +201,8 @@ Routine ZelkBuildSmokeTest::TryRadarBattle()
     Ui().RadarBattle();
     co_await NextFrame();
     Check(!Ui().LastRadarBattle.empty(), "radar savaş düğmesi: " + Ui().LastRadarBattle);
-    if (std::string why; ZelkSystems::Modules() && ZelkSystems::Modules()->Arena)
-        Taken(ZelkSystems::Modules()->Arena->RadarClick(), why);    // takes the press back
+    if (ZelkSystems::Modules() && ZelkSystems::Modules()->Arena)
+        Must(ZelkSystems::Modules()->Arena->RadarClick());    // takes the press back
     co_await NextFrame();
 }
 

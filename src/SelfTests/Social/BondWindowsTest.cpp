@@ -34,13 +34,12 @@ const Scenario::Entry<FriendTest> friends(ZelkTradeAutoTest::SpecOf("-zelkFriend
 /// On both sides.
 Routine FriendTest::Part()
 {
-    std::string why;
     if (const auto* const b = BOfA()) {
-        Taken(SA->Friends->Delete(b->GlobalId, Friend), why);
+        Must(SA->Friends->Delete(b->GlobalId, Friend));
         co_await Seconds(1);
     }
     if (const auto* const a = AOfB()) {
-        Taken(SB->Friends->Delete(a->GlobalId, Friend), why);
+        Must(SB->Friends->Delete(a->GlobalId, Friend));
         co_await Seconds(1);
     }
 }
@@ -91,7 +90,7 @@ Routine TeamTest::Play()
         co_return;
     for (const auto* const set : {SA, SB})
         if (set->Team->InTeam()) {
-            Taken(set->Team->Leave(), why);
+            Must(set->Team->Leave());
             co_await Seconds(1);
         }
     if (!Taken(SB->Team->InvitePlayer(NameA()), why))
@@ -103,7 +102,7 @@ Routine TeamTest::Play()
     Check(window.Shown == 1 && Base::Contains(window.FirstName(), NameB()),
           Format("üye çerçevesi: '{0}' (takım {1} kişi)", window.FirstName(), SA->Team->Members.size()));
     co_await Shot("ui_takim");
-    Taken(SA->Team->Leave(), why);
+    Must(SA->Team->Leave());
     co_await WaitFor([&] { return !SA->Team->InTeam() && window.Shown == 0; }, 10, "takımdan ayrıl → çerçeveler gitti");
 }
 

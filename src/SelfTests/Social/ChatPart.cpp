@@ -283,7 +283,7 @@ Routine ChatTest::ShowItem()
         return line.Channel == ChatChannel::Room && line.Text.starts_with("oda-A");
     };
     std::string why;
-    Taken(A().SayWithItems(ChatChannel::Room, "oda-A {0}", {item}), why);
+    why = A().SayWithItems(ChatChannel::Room, "oda-A {0}", {item}).Why();
     co_await PeerWait([&] { return b.Got(isShown) != nullptr; }, 4, "B oda mesajını aldı " + why);
     const ZelkChatLine* const line = b.Got(isShown);
     const Chat::ZelkChatLink link = line && !line->Links.empty() ? line->Links[0] : Chat::ZelkChatLink();

@@ -138,13 +138,12 @@ Routine KindredPart::KindredE2E()
 
 Routine KindredPart::LeaveOld()
 {
-    std::string why;
     if (A().IsShaikh()) {
-        Taken(A().Discard(), why);
+        Must(A().Discard());
         co_await WaitFor([this] { return !A().InKindred(); }, 5, "eski aile dağıtıldı", Soft);
     }
     if (B().InKindred()) {
-        Taken(B().Leave(), why);
+        Must(B().Leave());
         co_await PeerWait([this] { return !B().InKindred(); }, 5, "B eski aileden ayrıldı", Soft);
     }
 }
@@ -181,18 +180,17 @@ Routine KindredPart::TakeIn()
 
 Routine KindredPart::TalkAndPart()
 {
-    std::string why;
     {
         const Records heard(*this, *PB);
         co_await Seconds(0.5);
-        Taken(A().Chat("P17 aile selam"), why);
+        Must(A().Chat("P17 aile selam"));
         const auto isHeard = [&] { return heard.Heard(ChatChannel::Kindred, "P17 aile selam") != nullptr; };
         co_await PeerWait(isHeard, 6, "B aile sohbetini aldı (kanal 19)");
         Check(isHeard(), "aile sohbeti (kanal 19) B'ye ulaştı");
     }
-    Taken(B().Leave(), why);
+    Must(B().Leave());
     co_await PeerWait([this] { return !B().InKindred(); }, 6, "B aileden ayrıldı");
-    Taken(A().Discard(), why);
+    Must(A().Discard());
     co_await WaitFor([this] { return !A().InKindred(); }, 6, "aile dağıtıldı");
     Check(!A().InKindred() && !B().InKindred(), "B ayrıldı, aile dağıtıldı (iki taraf ailesiz)");
 }

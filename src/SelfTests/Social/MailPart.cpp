@@ -55,9 +55,8 @@ Routine MailPart::Prepare()
     Chat(Format(".money {0}", 2 * ZelkMail::SendCost));
     SB->Mail->RequestList(true);
     co_await Seconds(2);
-    std::string why;
     while (const ZelkMailEntry* const old = Letter())
-        Taken(SB->Mail->Delete(old->Id), why);
+        Must(SB->Mail->Delete(old->Id));
 }
 
 bool MailPart::CheckDrafts()
@@ -81,8 +80,7 @@ Routine MailPart::Send()
         co_await PB->Relog();
         co_await SocialPlace();
         _result.reset();
-        std::string why;
-        Taken(SA->Mail->Send(NameB(), Subject, _text), why);
+        Must(SA->Mail->Send(NameB(), Subject, _text));
         co_await WaitFor([this] { return _result.has_value(); }, 8, "13909 {2} ikinci deneme");
     }
     Check(_result == 0, Format("gönderim sonucu {0}: {1}", _result ? Format("{0}", *_result) : "",
@@ -117,8 +115,7 @@ Routine MailPart::Arrive()
 Routine MailPart::ReadAndDelete()
 {
     const uint32_t id = Letter()->Id;
-    std::string why;
-    Taken(SB->Mail->Open(id), why);
+    Must(SB->Mail->Open(id));
     co_await PeerWait(
         [=, this] {
             const ZelkMailEntry* const letter = SB->Mail->Find(id);
@@ -129,7 +126,7 @@ Routine MailPart::ReadAndDelete()
     const std::string content = letter ? letter->Content.value_or("") : "";
     Check(letter && content == _text && letter->IsRead(), "B postayı okudu: '" + content + "'");
 
-    Taken(SB->Mail->Delete(id), why);
+    Must(SB->Mail->Delete(id));
     co_await Seconds(1);
     SB->Mail->RequestList(true);
     co_await Seconds(2.5);

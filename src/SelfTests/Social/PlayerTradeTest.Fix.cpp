@@ -59,8 +59,7 @@ Routine PlayerTradeTest::FixPotions(std::string spec)
         co_return;
     Offer(own);
     for (const ItemPtr& stack : chosen) {
-        std::string why;
-        Taken(B().AddItem(stack), why);
+        Must(B().AddItem(stack));
         co_await Seconds(0.3);
     }
     co_await WaitFor([&] { return Window().MyShown == 1 && Window().PeerShown == int32_t(chosen.size()); }, 10,

@@ -67,14 +67,13 @@ void PlayerTradeTest::Offer(const ItemPtr& item)
 
 Routine PlayerTradeTest::Agree(std::string what)
 {
-    std::string why;
     co_await WaitFor([this] { return B().PeerOffer.size() == A().MyOffer.size(); }, 6,
                      what + ": B teklifi görüyor");    // it unlocks him
     Window().ToggleLock();
-    Taken(B().Lock(), why);
+    Must(B().Lock());
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().PeerLocked; }, 10, what + ": iki taraf kilitli");
     Window().ToggleConfirm();
-    Taken(B().Confirm(), why);
+    Must(B().Confirm());
     co_await WaitFor([this] { return !Window().Open(); }, 15, what + ": tamamlandı");
 }
 

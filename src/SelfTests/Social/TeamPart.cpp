@@ -77,10 +77,9 @@ Routine TeamPart::Play()
 
 Routine TeamPart::TeamLeaveAll()
 {
-    std::string why;
     for (const ZelkSystemSet* const set : {SA, SB, SC})
         if (set && set->Team->InTeam())
-            Taken(set->Team->Leave(), why);
+            Must(set->Team->Leave());
     co_await Seconds(1.5);
 }
 
@@ -141,8 +140,7 @@ Routine TeamPart::ShowPositions()
     int32_t updates = 0;
     {
         const Base::Subscription heard = A().PositionsUpdated.Subscribe([&] { updates++; });
-        std::string why;
-        Taken(A().QueryPositions(), why);
+        Must(A().QueryPositions());
         co_await WaitFor([&] { return updates > 0; }, 5, "13549 üye konumları");
     }
     const ZelkTeamMember* const b = A().Member(_b);

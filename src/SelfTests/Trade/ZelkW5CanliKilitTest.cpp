@@ -117,7 +117,7 @@ Routine ZelkW5CanliKilitTest::OpenDepot()
     co_await Await(isThere, 15);
     Check(isThere(),
           Format("depo NPC {0} görüldü, matris {1}", Economy::ZelkDepot::DefaultNpcExcel, Depot().Items.KeyMap ? "var" : "yok"));
-    Taken(Depot().OpenAtNpc(0), why);
+    why = Depot().OpenAtNpc(0).Why();
     co_await WaitFor([this] { return Depot().IsOpen() || Depot().NeedPassword; }, 8, "depo cevabı " + why);
     if (Depot().NeedPassword) {
         Step("depo şifreli (bu oturumda girilmedi) → test şifresiyle doğrula");
@@ -142,7 +142,7 @@ Routine ZelkW5CanliKilitTest::SetDepotPassword()
         Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
     }
     hasOurPassword = Depot().HasPassword;
-    Taken(Depot().Close(), why);
+    Must(Depot().Close());
     co_await Seconds(0.6f);
     UI::ZelkW5EscOrder::PressForTest();    // the word about it
 }
@@ -261,14 +261,13 @@ Routine ZelkW5CanliKilitTest::RemoveLock()
 
 Routine ZelkW5CanliKilitTest::Clean()
 {
-    std::string why;
     co_await RemoveLock();
     Check(!Module().LockSwitch(), "SONUÇ: karakter kilitsiz bırakıldı");
     co_await OpenDepot();
-    Taken(Depot().ClearPassword(Password), why);
+    Must(Depot().ClearPassword(Password));
     co_await Await([this] { return !Depot().HasPassword; }, 6);
     Check(!Depot().HasPassword, "SONUÇ: bu koşunun kurduğu depo şifresi silindi");
-    Taken(Depot().Close(), why);
+    Must(Depot().Close());
 }
 
 }

@@ -315,12 +315,11 @@ Routine ZelkW5CanliTezgahTest::ShowOwn()
 
 Routine ZelkW5CanliTezgahTest::ReadLog()
 {
-    std::string why;
     co_await ShowOwn();
     const std::string log = Engine::Ui::Markup::Trusted(ui->LogText()).Shown(), sword = Items::ZelkItemDb::Name(Sword);
     Check(Base::Contains(log, sword), "satıcı günlüğü: " + OneLine(log));
     co_await Shot("satis_gunlugu");
-    Taken(B().CloseBrowse(), why);
+    Must(B().CloseBrowse());
     co_await Seconds(1);
 }
 
@@ -369,8 +368,7 @@ Routine ZelkW5CanliTezgahTest::SellOut()
 
 Routine ZelkW5CanliTezgahTest::TakeBack()
 {
-    std::string why;
-    Taken(B().CloseBrowse(), why);
+    Must(B().CloseBrowse());
     co_await Edit();
     const ItemPtr left = ui->Seller.List.empty() ? nullptr : ui->Seller.List[0].Item;
     if (!left)
@@ -413,8 +411,7 @@ Routine ZelkW5CanliTezgahTest::Store()
     const auto makeRoom = [&]() -> Routine {
         const auto gone = inventory->FirstInBag(Sword);
         room = gone->Cell();
-        std::string why;
-        Taken(inventory->Drop(gone), why);
+        Must(inventory->Drop(gone));
         co_await WaitFor([&] { return !inventory->At(room.Panel, room.X, room.Y); }, 5, "çantada bir hücre boşaldı");
     };
     co_await makeRoom();
@@ -462,7 +459,7 @@ Routine ZelkW5CanliTezgahTest::Mall()
     const int64_t before = mall.TongBao;
     const int32_t held = inventory->CountInBag(cheapest->ItemId());
     std::string why;
-    Taken(mall.Open(), why);
+    Must(mall.Open());
     co_await Seconds(1);
     int32_t answers = 0;
     const Base::Subscription heard = mall.Bought.Subscribe([&](const Shop::ShopBuyResult&) { answers++; });

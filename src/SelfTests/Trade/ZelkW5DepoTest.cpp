@@ -76,8 +76,7 @@ Routine ZelkW5DepoTest::Play()
     undo.Keep(depot->Items.FreeMoney);
     undo.Keep(depot->Items.KeyMap);
     undo.Later([this] {
-        std::string why;
-        Taken(depot->Close(), why);
+        Must(depot->Close());
         bagWin->HideBag();
     });
     depot->Slots = 24;

@@ -192,7 +192,7 @@ Routine ZelkW5J55CanliTest::OpenB()
     co_await GiveB(Economy::ZelkStall::LicenseExcelId);
     co_await GiveB(PeerGift);
     co_await PB->Tp(SellerPoint(*_place));
-    Taken(B().Rent(_place->Index), why);
+    why = B().Rent(_place->Index).Why();
     co_await Await([this] { return B().Mode == ZelkStallMode::Preparing; }, 10);
     Check(B().Mode == ZelkStallMode::Preparing,
           Format("B kiraladı #{0} ({1} {2})", _place->Index, Base::EnumName(B().Mode), why));
@@ -200,7 +200,7 @@ Routine ZelkW5J55CanliTest::OpenB()
     for (const ItemPtr& item : B().Items.Bag())
         if (item->ExcelId == PeerGift)
             sword = item;
-    Taken(B().Open("J55 Tezgah", {{sword, 12345}}), why);
+    why = B().Open("J55 Tezgah", {{sword, 12345}}).Why();
     const auto isOpen = [this] { return A().Place(_place->Index).HasOwner() && B().Mode == ZelkStallMode::Open; };
     co_await Await(isOpen, 10);
     Check(isOpen(), Format("B tezgâhı açtı ({0} {1})", Base::EnumName(B().Mode), why));
@@ -208,7 +208,6 @@ Routine ZelkW5J55CanliTest::OpenB()
 
 Routine ZelkW5J55CanliTest::StallStep()
 {
-    std::string why;
     co_await PB->Goto(1);
     co_await WaitFor([this] { return !A().Places.empty() && !B().Places.empty(); }, 10, "tezgâh yerleri");
     const bool found = FindWay();
@@ -220,9 +219,9 @@ Routine ZelkW5J55CanliTest::StallStep()
         co_return;
     co_await Tp(_from, 1.5);
     co_await Visit();
-    Taken(A().CloseBrowse(), why);
+    Must(A().CloseBrowse());
     co_await Seconds(1);
-    Taken(B().Close(), why);
+    Must(B().Close());
     co_await WaitFor([this] { return B().Mode == ZelkStallMode::None; }, 8, "B tezgâhı kapattı");
 }
 

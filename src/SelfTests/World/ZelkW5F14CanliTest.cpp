@@ -189,7 +189,7 @@ Routine ZelkW5F14CanliTest::WarCry()
         Chat(".money 20000");
         co_await Seconds(1);
         std::string why;
-        Taken(skills->Learn(slot.Index), why);
+        why = skills->Learn(slot.Index).Why();
         co_await Await([&] { return slot.Learned(); }, 10);
         Check(slot.Learned(), "R-1: öğrenildi (" + why + ")");
         if (!slot.Learned())
@@ -248,8 +248,8 @@ Routine ZelkW5F14CanliTest::RentStall()
     if (!isBuilt)
         co_return;
     co_await WaitFor([&] { return bag->BagLoaded() && Stall().StallLevelLimit > 0; }, 15, "R-3: çanta ve tezgâh seviyesi");
-    if (std::string why; Stall().Mode != ZelkStallMode::None) {
-        Taken(Stall().Close(), why);
+    if (Stall().Mode != ZelkStallMode::None) {
+        Must(Stall().Close());
         co_await Seconds(2);
     }
     co_await EnsureItem(Economy::ZelkStall::LicenseExcelId);

@@ -132,7 +132,7 @@ TEST_F(Contests, TheNewestResultOfASiegeIsKept)
     EXPECT_EQ(siege.ShownResult->VictoryCorps, 3u);
     Hear(SiegeMessages::Result(83, 5, nullptr));
     EXPECT_EQ(siege.ShownResult->VictoryCorps, 5u);
-    Taken(siege.RequestResult(83), why);
+    EXPECT_TRUE(Taken(siege.RequestResult(83), why)) << why;
     EXPECT_EQ(TakeSent(), "4781 {7, 83, 5}");
 
     Hear(SiegeMessages::Result(84, 0, nullptr));
@@ -161,7 +161,7 @@ TEST_F(Contests, RankListsArePacedSortedAndPaged)
     EXPECT_EQ(rank.Page(RankList::Level, 3, 10).size(), 3u);
     EXPECT_TRUE(rank.Page(RankList::Level, 0, 10).empty());
     rank.QueryGapSeconds = 0;
-    Taken(rank.Request(RankList::Level), why);
+    EXPECT_TRUE(Taken(rank.Request(RankList::Level), why)) << why;
     EXPECT_EQ(TakeSent(), "4703 {0, 2, 3}");
 
     std::vector<RankList> silent;

@@ -120,7 +120,7 @@ TEST_F(Crafts, AnAnswerAboutSoulStonesNamesTheCellsOfItsRequest)
     ZelkGemCompose gems(Server.Link);
     Lay(83, 0, Stone);
     Server.Say(13372, {2, 7}, Hex("01000000"));    // of something else
-    Taken(gems.Compose(true), Why);
+    EXPECT_TRUE(Taken(gems.Compose(true), Why)) << Why;
     EXPECT_EQ(Server.TakeSent(), "4773 {65535, 65535, 65535}");
     Lay(83, 1, Stone);
     Pass(gems, 11);

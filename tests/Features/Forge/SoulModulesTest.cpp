@@ -134,7 +134,7 @@ TEST_F(SoulModules, ARollWaitsForTheLivingAndIsTriedAgainWhenRefused)
     bool dead = true;
     Cimelia.Dead = [&] { return dead; };
     rollsAfter(0);
-    Taken(Cimelia.Place(Lay(7, 490001, {1, 0, 0})), Why);    // half a minute
+    EXPECT_TRUE(Taken(Cimelia.Place(Lay(7, 490001, {1, 0, 0})), Why)) << Why;    // half a minute
     EXPECT_FALSE(rollsAfter(100));
     dead = false;
     EXPECT_FALSE(rollsAfter(25));

@@ -171,8 +171,8 @@ TEST(Inspection, TheAnswerForThePlayerBeforeIsDropped)
         for (const auto& m : {basic, equipment})
             server.Say(m);
     };
-    Taken(info.InspectPlayer(2, 102), why);
-    Taken(info.InspectPlayer(3, 103), why);
+    EXPECT_TRUE(Taken(info.InspectPlayer(2, 102), why)) << why;
+    EXPECT_TRUE(Taken(info.InspectPlayer(3, 103), why)) << why;
     answer(102);
     EXPECT_FALSE(info.InspectBasic || info.InspectEquip);
     for (const uint32_t gid : {103u, 999u}) {    // a server may name him otherwise

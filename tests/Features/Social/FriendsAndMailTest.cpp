@@ -127,7 +127,7 @@ TEST_F(FriendsTest, AnAddIsCheckedBeforeItIsSent)
         EXPECT_EQ(Taken(Friends.AddById(gid, type), Why), *sent != '\0') << gid << " to " << int(type);
         EXPECT_EQ(Server.TakeSent(), sent) << gid << " to " << int(type);
     }
-    Taken(Friends.AddByName(" Alp ", List::Friend), Why);
+    EXPECT_TRUE(Taken(Friends.AddByName(" Alp ", List::Friend), Why)) << Why;
     EXPECT_EQ(Server.TakeSent(), "4251 {1, 65535, 0} 41006c0070000000");
 }
 
@@ -188,7 +188,7 @@ TEST_F(MailTest, TheBoxIsFetchedOnceThenOnlyWhatIsNew)
              {.Id = 3, .SenderId = 66, .SendTime = 48, .UntilTime = 2000},
              {.Id = 1, .SenderId = 5, .SendTime = 16, .UntilTime = Now}});
     ASSERT_EQ(Mail.Inbox.size(), 1u) << "one has expired, and one is from somebody on the black list";
-    Taken(Mail.Open(0x10002), Why);
+    EXPECT_TRUE(Taken(Mail.Open(0x10002), Why)) << Why;
     EXPECT_EQ(Mail.Inbox[0].UntilTime, Now + 3 * 86400);
     Say(MailMessages::NewMail(66));
     Mail.ShowInbox();
@@ -232,7 +232,7 @@ TEST_F(MailTest, ALetterIsCheckedBeforeItIsSent)
         EXPECT_EQ(Taken(Mail.Send(each.To, each.Subject, each.Content), Why), each.Sent) << &each - cases;
         EXPECT_EQ(Server.TakeSent().empty(), !each.Sent) << &each - cases;
     }
-    Taken(Mail.Send("A", "B", "C", 7), Why);
+    EXPECT_TRUE(Taken(Mail.Send("A", "B", "C", 7), Why)) << Why;
     EXPECT_EQ(Server.TakeSent(), "4731 {2, 0, 0} 000007000000014200014300014100");
 }
 

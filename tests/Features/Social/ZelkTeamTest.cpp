@@ -48,12 +48,13 @@ struct TeamTest : testing::Test {
 TEST_F(TeamTest, OnlyTheLeaderCommands)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { Taken(Team.Handover(Mate), Why); }, "4712 {1, 9029, 65535}"},
-        {[&] { Taken(Team.Kick(Mate), Why); }, "4221 {0, 65535, 65535} ffffffff45230100"},
-        {[&] { Taken(Team.Kick(OwnId), Why); }, ""},
-        {[&] { Taken(Team.Disband(), Why); }, "4221 {1, 65535, 65535} 0100000009000000"},
-        {[&] { Taken(Team.SetDistribution(1, 0), Why); }, "4688 {1, 0, 65535}"},
-        {[&] { Taken(Team.Invite(3, Team.IsLeader() ? 4 : 5), Why), Taken(Team.Invite(3, 4), Why); },
+        // what is refused isn't sent
+        {[&] { Team.Handover(Mate).Drop(); }, "4712 {1, 9029, 65535}"},
+        {[&] { Team.Kick(Mate).Drop(); }, "4221 {0, 65535, 65535} ffffffff45230100"},
+        {[&] { Team.Kick(OwnId).Drop(); }, ""},
+        {[&] { Team.Disband().Drop(); }, "4221 {1, 65535, 65535} 0100000009000000"},
+        {[&] { Team.SetDistribution(1, 0).Drop(); }, "4688 {1, 0, 65535}"},
+        {[&] { Team.Invite(3, Team.IsLeader() ? 4 : 5).Drop(), Team.Invite(3, 4).Drop(); },
          "4234 {0, 65535, 65535} 0300000004000000"},
         {[&] { Team.Tick(100), Team.Tick(114); }, "4361 {65535, 65535, 65535}"},
     };

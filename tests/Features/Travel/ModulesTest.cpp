@@ -44,13 +44,13 @@ struct AutoPath : TestData::CleanWorld, testing::Test, IAutoPathExecutor {
 
 TEST_F(AutoPath, AsksWhoIsMeantAndWaitsFiveSecondsForTheAnswer)
 {
-    Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why);
+    EXPECT_TRUE(Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why)) << Why;
     Path.ReachedEnd();
     EXPECT_EQ(Server.Sent.back().As<Net::CmdRaw>()->Data, Hex("01000000 34120000"));
     Path.Tick(Server.Link.Now() + 5.1f);
     EXPECT_EQ(Path.LastError, "13404 gelmedi (5 sn): sahnede ad 4660 olan NPC yok");
 
-    Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why);
+    EXPECT_TRUE(Taken(Path.GoToNpc(0x1234, 31, 5, 5), Why)) << Why;
     Path.ReachedEnd();
     Server.Say(13404, {2, 1});
     EXPECT_EQ(Path.State, AutoPathState::Talking);
@@ -59,7 +59,7 @@ TEST_F(AutoPath, AsksWhoIsMeantAndWaitsFiveSecondsForTheAnswer)
 
 TEST_F(AutoPath, ANewTargetEndsTheOldWalkEvenIfNoWayLeadsThere)
 {
-    Taken(Path.GoToPos(4, 5, 5), Why);
+    EXPECT_TRUE(Taken(Path.GoToPos(4, 5, 5), Why)) << Why;
     EXPECT_FALSE(Taken(Path.GoToPos(NoScene, 5, 5), Why));
     EXPECT_EQ(Heard, "yeni hedef;");
     EXPECT_EQ(Path.State, AutoPathState::Failed);
@@ -67,7 +67,7 @@ TEST_F(AutoPath, ANewTargetEndsTheOldWalkEvenIfNoWayLeadsThere)
 
 TEST_F(AutoPath, ALineThatIsLostBetweenTwoScenesEndsTheWalk)
 {
-    Taken(Path.GoToPos(4, 5, 5), Why);
+    EXPECT_TRUE(Taken(Path.GoToPos(4, 5, 5), Why)) << Why;
     Path.SetChangingScene();
     Server.Link.Feed(Net::EnterRoomEvent{});
     Server.Reach(Net::NetPhase::Failed);

@@ -137,7 +137,7 @@ TEST_F(Travel, APetRunsBehindItsOwnerWhoMayHideIt)
     const ZelkFollowPet& pets = *ZelkFollowPet::Instance;
     Wear(FoxCub, PetPlace);
     Play.Until("it is there", [&] { return pets.SelfPet() && pets.SelfPet()->returning; });
-    Taken(Path.GoToPos(-1, 238, 140), Why);
+    EXPECT_TRUE(Taken(Path.GoToPos(-1, 238, 140), Why)) << Why;
     Play.Until("arrived", [&] { return Path.State == AutoPathState::Arrived; });
     Play.Wait(1);
     EXPECT_LT((pets.SelfPet()->npc->Pos2() - Self().Pos2()).Length(), 4.1f);
@@ -217,7 +217,8 @@ TEST_F(Travel, WhoIsTakenElsewhereWhileMountingSetsOutFromThere)
 TEST_F(Travel, AnotherOrderOrAnotherSceneEndsAWalkHalfWay)
 {
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { Taken(Play.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 110}), Why); }, "oyuncu başka yere yürüdü"},
+        {[&] { EXPECT_TRUE(Taken(Play.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 110}), Why)) << Why; },
+         "oyuncu başka yere yürüdü"},
         {[&] { Play.Command(".goto 4"); }, "sahne değişti"},
     };
     for (const auto& [disturb, expected] : cases) {

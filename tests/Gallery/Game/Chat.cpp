@@ -11,6 +11,7 @@
 #include "UI/Chat/ZelkW5PublicLines.h"
 
 using namespace Zelk;
+using Gallery::Must;
 using namespace Zelk::UI;
 
 namespace {
@@ -32,7 +33,7 @@ void Talk(PlayedGame& game)
     selin.Scene(faces.substr(9 * 12)).Drop();
     selin.World("Kurt avına gelen var mı? 一起去吗").Drop();
     selin.Private("Alp", "\\selam Alp").Drop();
-    Taken(game.Modules().Chat->SayWithItems(ChatChannel::Near, "Satılık: {0}", {Given(game, 440515)}), why);
+    Must(game.Modules().Chat->SayWithItems(ChatChannel::Near, "Satılık: {0}", {Given(game, 440515)}));
     game.Settle();
     ZelkChatBox::Current->Open();
 }
@@ -47,13 +48,12 @@ void Whisper(PlayedGame& game, uint8_t profession)
     }
     talks.OnLine({.Channel = ChatChannel::Private, .Speaker = "Umay", .Text = "Selam", .SpeakerGlobalId = 3});
     talks.Open(selin.SelfGid(), "Selin", profession, 12);
-    std::string why;
     for (int i = 0; i < 3; i++) {
         selin
             .Private("Alp", ZelkChatGfx::ReplaceStrToGfx(
                                 "Selam \\:) Akşam kurt avına gidiyoruz, sen de gelir misin? Köyün kapısında buluşalım."))
             .Drop();
-        Taken(own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, "Selin"), why);
+        Must(own.SayWithItems(ChatChannel::Private, "Gelirim, {0} da bende.", {Given(game, 440515)}, "Selin"));
         game.Settle();
     }
     selin.Private("Alp", "&autoreply70096&end").Drop();
@@ -66,11 +66,9 @@ void Whisper(PlayedGame& game, uint8_t profession)
 void Announce(PlayedGame& game)
 {
     Chat::ZelkChatChannels& selin = *game.Join("Selin").Chat;
-    std::string why;
-    Taken(game.Modules().Chat->SuperEnounce(
-              Given(game, 660070), "Selin",
-              "Bu güller, köyün en iyi okçusuna. Yolun hep açık, yayın hep gergin, gönlün hep şen olsun!"),
-          why);
+    Must(game.Modules().Chat->SuperEnounce(
+        Given(game, 660070), "Selin",
+        "Bu güller, köyün en iyi okçusuna. Yolun hep açık, yayın hep gergin, gönlün hep şen olsun!"));
     selin.Enounce(ZelkChatGfx::ReplaceStrToGfx("Loncamız yeni üyeler arıyor \\kalp"), false).Drop();
     selin.Enounce("Bu akşam dokuzda bütün sunucular meydanda!", true).Drop();
     ZelkW5PublicBand::TryAdd("Sunucu bu gece 02.00'de bakıma girecek.");

@@ -13,6 +13,7 @@
 using namespace Zelk;
 using namespace Zelk::UI;
 using Gallery::GamePage;
+using Gallery::Must;
 
 namespace {
 
@@ -35,9 +36,8 @@ void Commands(PlayedGame& game, std::initializer_list<const char*> lines, float 
 
 void ArenaQuestion(PlayedGame& game)
 {
-    std::string why;
     game.Command(".arena kayit");
-    Taken(game.Modules().Arena->WaitBoxClick(), why);
+    Must(game.Modules().Arena->WaitBoxClick());
     Commands(game, {}, 4);
 }
 

@@ -6,6 +6,7 @@
 
 using namespace Zelk;
 using Gallery::GamePage;
+using Gallery::Must;
 
 namespace {
 
@@ -28,8 +29,7 @@ const GamePage cast("game-fight-cast",
                         for (const auto& [crid, node] : game.Client->Npcs)
                             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
                                 game.Client->combat->SelectTarget(npc);
-                        std::string why;
-                        Taken(Skills::ZelkSkills::Instance->Use(2), why);
+                        Must(Skills::ZelkSkills::Instance->Use(2));
                         game.Until("the hit", [&] { return !game.Client->combat->DamageDealt.empty(); });
                         game.Wait(0.2f);
                     },

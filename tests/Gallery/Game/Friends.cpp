@@ -19,6 +19,7 @@ using namespace Zelk;
 using namespace Zelk::UI;
 using namespace Zelk::Protocol::Game;
 using Gallery::GamePage;
+using Gallery::Must;
 using Grp = ZelkW5FriendUi::Grp;
 
 namespace {
@@ -33,16 +34,15 @@ void Pause(PlayedGame& game)
 
 void OpenFriends(PlayedGame& game)    // and somebody asks to be one
 {
-    std::string why;
     game.OnServer([](Server::Player& player) {
         std::vector<FriendInfo> away;
         for (const char* name : {"Çağla", "Ilgaz", "Özgür", "小明"})
             away.push_back({.GlobalId = uint32_t(90 + away.size()), .Profession = 2, .Level = 31, .Name = name});
         player.Send(FriendMessages::List(FriendListType::Friend, away));
     });
-    Taken(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend), why);
-    Taken(game.Modules().Friends->AddByName("Tarkan", FriendListType::Common), why);
-    Taken(game.Join("Bora").Friends->AddByName("Alp", FriendListType::Friend), why);
+    Must(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend));
+    Must(game.Modules().Friends->AddByName("Tarkan", FriendListType::Common));
+    Must(game.Join("Bora").Friends->AddByName("Alp", FriendListType::Friend));
     game.Until("the request", [&] { return !game.Modules().Friends->Requests.empty(); });
     game.Press(Engine::Key::F);
     game.Wait(4);
@@ -122,8 +122,7 @@ const GamePage reading(
 const GamePage writing(
     "game-friends-mail-write",
     [](PlayedGame& game) {
-        std::string why;
-        Taken(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend), why);
+        Must(game.Modules().Friends->AddByName("Ayla", FriendListType::Friend));
         OpenMail(game);
         ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
         window.ShowTab(/*send*/ true);

@@ -11,6 +11,7 @@
 using namespace Zelk;
 using namespace Zelk::UI;
 using Gallery::GamePage;
+using Gallery::Must;
 
 namespace {
 
@@ -32,14 +33,13 @@ ZelkW5TeamUi& Frames(PlayedGame& game)
 
 void FormTeam(PlayedGame& game)    // and somebody asks to join it
 {
-    std::string why;
     Social::ZelkTeam& team = *game.Modules().Team;
     Social::ZelkTeam& stranger = *game.Join("Bora").Team;
-    Taken(team.InvitePlayer("Ayla"), why);
-    Taken(team.InvitePlayer("Tarkan"), why);
+    Must(team.InvitePlayer("Ayla"));
+    Must(team.InvitePlayer("Tarkan"));
     game.Settle();
     game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp() * 0.6f); }, "Tarkan");
-    Taken(stranger.Invite(0, team.SelfGid()), why);
+    Must(stranger.Invite(0, team.SelfGid()));
     game.Until("the request", [&] { return !team.Incoming.empty(); });
     game.Wait(1);
 }

@@ -12,6 +12,7 @@
 #include "UI/Items/ZelkItemCell.h"
 
 using namespace Zelk;
+using Gallery::Must;
 using namespace Zelk::UI;
 
 namespace {
@@ -54,8 +55,7 @@ void StatesAndMarks(PlayedGame& game)
     for (const char* line : {".skills", ".state 3 90", ".state 4 600", ".state 13 20", ".item 470090 1"})
         game.Command(line);
     game.Wait(1);
-    std::string why;
-    Taken(game.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 113.5f}), why);
+    Must(game.Client->RequestMoveTo(Game::Errand::Walk, {236, 0, 113.5f}));
     game.Wait(4);
 }
 

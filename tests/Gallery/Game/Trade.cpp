@@ -21,12 +21,12 @@
 #include "UI/ZelkGameUi.h"
 
 using namespace Zelk;
+using Gallery::Must;
 using UI::ZelkW5StallUi;
 
 namespace {
 
 const PlayOptions Adult{.Level = 20, .Company = true}, Legacy{.Level = 20, .LegacyHud = true, .Company = true};
-std::string why;
 
 Items::ItemPtr Stock(PlayedGame& game)
 {
@@ -49,7 +49,7 @@ void Depot(PlayedGame& game)
 {
     const auto herbs = Stock(game);
     game.Command(".depo");
-    Taken(game.Modules().Depot->Deposit(herbs), why);
+    Must(game.Modules().Depot->Deposit(herbs));
     game.Wait(1);
 }
 
@@ -57,11 +57,11 @@ void Trade(PlayedGame& game)
 {
     const auto herbs = Stock(game);
     Economy::ZelkTrade& trade = *game.Modules().Trade;
-    Taken(trade.Request(trade.Link.FindPlayer("Tarkan")), why);
+    Must(trade.Request(trade.Link.FindPlayer("Tarkan")));
     game.Until("the trade", [&] { return !trade.PeerOffer.empty(); });
-    Taken(trade.AddItem(herbs), why);
-    Taken(trade.SetMoney(12345), why);
-    Taken(trade.Lock(), why);
+    Must(trade.AddItem(herbs));
+    Must(trade.SetMoney(12345));
+    Must(trade.Lock());
     game.Wait(1);
 }
 
@@ -75,14 +75,14 @@ void Browse(PlayedGame& game)
 {
     Stock(game);
     game.Wait(2);
-    Taken(game.Modules().Stall->Browse(0), why);
+    Must(game.Modules().Stall->Browse(0));
     game.Wait(1);
 }
 
 void Sell(PlayedGame& game)
 {
     const auto herbs = Stock(game);
-    Taken(game.Modules().Stall->Rent(1), why);
+    Must(game.Modules().Stall->Rent(1));
     game.Wait(1);
     if (ZelkW5StallUi::Instance)
         ZelkW5StallUi::Instance->Seller.Place(herbs, 0);
@@ -92,7 +92,7 @@ void Sell(PlayedGame& game)
 void OfferHerbs(PlayedGame& game)
 {
     const auto herbs = Stock(game);
-    Taken(game.Modules().Stall->Rent(1), why);
+    Must(game.Modules().Stall->Rent(1));
     game.Wait(1);
     game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->UseOrEquip();
     game.Wait(0.5f);
@@ -104,7 +104,7 @@ void Store(PlayedGame& game)
     game.Click("StallSellInput/BTNOK");
     game.Click("BTNSTART");
     game.Wait(1);
-    Taken(game.Modules().Stall->Close(), why);
+    Must(game.Modules().Stall->Close());
     game.Wait(4);
     game.Modules().Stall->BakWindowRequested.Raise();
     game.Wait(1);
@@ -130,7 +130,7 @@ void Fashion(PlayedGame& game)
 
 void Prize(PlayedGame& game)
 {
-    Taken(game.Modules().Gift->OpenPrize(), why);
+    Must(game.Modules().Gift->OpenPrize());
     game.Wait(1);
     game.Click("U5OdulRozet/Daire");
     game.Wait(0.5f);

@@ -12,6 +12,7 @@
 using namespace Zelk;
 using namespace Server::Riding;
 using Gallery::GamePage;
+using Gallery::Must;
 
 namespace {
 
@@ -57,8 +58,7 @@ const GamePage gathering("game-travel-gathering", [](PlayedGame& game) {
     game.Command(".tp 238 66");
     game.Wait(1);
     const auto visual = Engine::FindAny<World::ZelkGatherVisual>();
-    std::string why;
-    Taken(visual->CollectAt(game.Modules().Gather->Nearest(game.Client->Self->Pos2(), 0, 20)->Crid), why);
+    Must(visual->CollectAt(game.Modules().Gather->Nearest(game.Client->Self->Pos2(), 0, 20)->Crid));
     game.Until("half done", [&] { return visual->BarProgress() > 0.5f; });
     Look(game, 100, 22, 8);
 });

@@ -90,7 +90,7 @@ void AskTheMaster(PlayedGame& game, Server::Festival::Asks what)
     std::string why;
     for (const auto& [crid, node] : game.Client->Npcs)
         if (const auto npc = game.Client->FindNpc(crid); uint32_t(npc->excelId) == Server::Festival::Master)
-            Taken(game.Client->TalkTo(npc), why);
+            EXPECT_TRUE(Taken(game.Client->TalkTo(npc), why)) << why;
     game.Until("the talk", [&] { return option.has_value(); });
     game.Client->SelectDialog(*option);
     game.Settle();
@@ -441,7 +441,7 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
         game.OnServer([](Server::Player& player) { player.Who.Money = 1'000; }, name);
     std::string why;
     const auto invited = game.Modules().Team->AskReceived.Subscribe(
-        [&](const Social::ZelkTeamAsk& ask) { Taken(game.Modules().Team->Answer(ask, true), why); });
+        [&](const Social::ZelkTeamAsk& ask) { EXPECT_TRUE(Taken(game.Modules().Team->Answer(ask, true), why)) << why; });
     game.Until("sight", [&] { return leader.Link.FindPlayer("Alp") != 0; });
     ASSERT_TRUE(Taken(leader.Team->InvitePlayer("Alp"), why)) << why;
     game.Until("a team", [&] { return leader.Team->InTeam(); });
@@ -544,7 +544,7 @@ TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
          {std::pair{".keju saat 15:59", false}, {".keju saat 16:00:20", true}, {".keju sayi 20", false}}) {
         std::string why;
         game.Command(command);
-        Taken(exam.AcceptInvite(), why);
+        EXPECT_TRUE(Taken(exam.AcceptInvite(), why)) << why;
         game.Settle();
         EXPECT_EQ(exam.InExam, admitted) << command;
         exam.Quit();
@@ -559,7 +559,7 @@ TEST(ActivityPlayed, WhoLeavesTheExamIsNotAskedTheSameAgain)
     for (int sitting = 0; sitting < 2; sitting++) {
         std::string why;
         game.Command(".keju davet");
-        Taken(exam.AcceptInvite(), why);
+        EXPECT_TRUE(Taken(exam.AcceptInvite(), why)) << why;
         game.Until("a question", [&] { return bool(exam.Current()); });
         asked.push_back(exam.CurrentQid);
         exam.Quit();

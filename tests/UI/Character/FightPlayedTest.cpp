@@ -335,15 +335,16 @@ TEST(Fight, EndsForWhoWantsToGoElsewhere)
     const Vec2 home = client.Self->Pos2(), goal = client.Paths->SnapWalkable(home - Vec2{14, 0});
     std::string why;
     const std::pair<const char*, std::function<void(const Ref<Game::ZelkNpc>&)>> deeds[] = {
-        {"a fight", [&](const auto& monster) { Taken(client.combat->Attack(monster), why); }},
-        {"a skill from afar", [&](const auto& monster) { Taken(ZelkSkills::Instance->Use(0, monster), why); }}};
+        {"a fight", [&](const auto& monster) { EXPECT_TRUE(Taken(client.combat->Attack(monster), why)) << why; }},
+        {"a skill from afar",
+         [&](const auto& monster) { EXPECT_TRUE(Taken(ZelkSkills::Instance->Use(0, monster), why)) << why; }}};
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"radar",
          [&] {
              const float metres = ZelkW5HudRadar::Instance->RadarView()->viewMeters;
              ZelkW5HudRadar::Instance->RadarMoveClick((goal.X - home.X) / metres * 100, (goal.Y - home.Y) / metres * 100, 100);
          }},
-        {"a link", [&] { Taken(game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y), why); }}};
+        {"a link", [&] { EXPECT_TRUE(Taken(game.Modules().AutoPath->GoToPos(client.SceneId, goal.X, goal.Y), why)) << why; }}};
     for (const auto& [deed, begin] : deeds)
         for (const auto& [way, go] : ways) {
             SCOPED_TRACE(Base::Format("{0}, {1}", deed, way));

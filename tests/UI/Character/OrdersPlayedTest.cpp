@@ -134,20 +134,25 @@ struct Hero : testing::Test {
     bool IsAt(Base::Vec2 place) const { return !Client.Self->Moving() && (Client.Self->Pos2() - place).Length() < 1; }
 
     const std::vector<Deed> Deeds{
-        {"walk", [&] { Taken(Client.RequestMoveTo(Errand::Walk, {Goal.X, 0, Goal.Y}), Why); }, [&] { return IsAt(Goal); }},
+        {"walk", [&] { EXPECT_TRUE(Taken(Client.RequestMoveTo(Errand::Walk, {Goal.X, 0, Goal.Y}), Why)) << Why; },
+         [&] { return IsAt(Goal); }},
         {"attack",
          [&] {
              Combat.SelectTarget(Other);
-             Taken(Skill.ClickMonster(Other, /*wasSelected*/ true), Why);
+             EXPECT_TRUE(Taken(Skill.ClickMonster(Other, /*wasSelected*/ true), Why)) << Why;
          },
          [&] { return Other->damageTaken > 1; }},
-        {"skill", [&] { Taken(Skill.Use(0, Near), Why); }, [&] { return Near->damageTaken > 0; }},
-        {"far skill", [&] { Taken(Skill.Use(0, Far), Why); }, [&] { return Far->damageTaken > 0; }},
-        {"talk", [&] { Taken(Client.TalkTo(Villager()), Why); },
+        {"skill", [&] { EXPECT_TRUE(Taken(Skill.Use(0, Near), Why)) << Why; }, [&] { return Near->damageTaken > 0; }},
+        {"far skill", [&] { EXPECT_TRUE(Taken(Skill.Use(0, Far), Why)) << Why; }, [&] { return Far->damageTaken > 0; }},
+        {"talk", [&] { EXPECT_TRUE(Taken(Client.TalkTo(Villager()), Why)) << Why; },
          [&] { return Client.DialogNpcCrid == Villager()->crid && !Client.Self->Moving(); }},
-        {"loot", [&] { Taken(Items::ZelkGroundItems::Instance->PickUp(Items::ZelkGroundItems::Instance->Items.at(Thing)), Why); },
+        {"loot",
+         [&] {
+             EXPECT_TRUE(Taken(Items::ZelkGroundItems::Instance->PickUp(Items::ZelkGroundItems::Instance->Items.at(Thing)), Why))
+                 << Why;
+         },
          [&] { return !Items::ZelkGroundItems::Instance->Items.contains(Thing); }},
-        {"journey", [&] { Taken(Play.Modules().AutoPath->GoToPos(-1, Goal.X, Goal.Y), Why); },
+        {"journey", [&] { EXPECT_TRUE(Taken(Play.Modules().AutoPath->GoToPos(-1, Goal.X, Goal.Y), Why)) << Why; },
          [&] { return Play.Modules().AutoPath->State == Zelk::World::AutoPathState::Arrived && IsAt(Goal); }},
         {"herb", [&] { Client.npcTapHandler(*Client.FindNpc(Box())); }, [&] { return Gathered() > Before; }},
         {"follow", [&] { Game::ZelkFollow::Start(Client, Leader); },
@@ -158,7 +163,8 @@ struct Hero : testing::Test {
              Play.Until("the hunt", [&] { return Play.Ui->AutoKill->LoopActive; });
          },
          [&] { return Near->damageTaken + Other->damageTaken + Far->damageTaken > 0; }},
-        {"sit", [&] { Taken(Play.Modules().Stance->Sit(), Why); }, [&] { return Play.Modules().Stance->SelfSitting(); }},
+        {"sit", [&] { EXPECT_TRUE(Taken(Play.Modules().Stance->Sit(), Why)) << Why; },
+         [&] { return Play.Modules().Stance->SelfSitting(); }},
     };
     const Deed& Named(std::string_view name) const
     {
@@ -337,7 +343,7 @@ TEST_F(Hero, StrikesOnceTheCastIsOver)
 TEST_F(Hero, FightsOnUntilHeIsToldOtherwise)
 {
     Prepare();
-    Taken(Combat.Attack(Near), Why);
+    EXPECT_TRUE(Taken(Combat.Attack(Near), Why)) << Why;
     Play.Until("the first blow", [&] { return Near->damageTaken > 0; });
     EXPECT_FALSE(Taken(Skill.ClickMonster(Other, /*wasSelected*/ false), Why));
     EXPECT_EQ(Combat.Target(), Other);

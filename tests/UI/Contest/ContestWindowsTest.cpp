@@ -80,7 +80,7 @@ struct Played : PlayedGame {
         std::string why;
         for (const auto& [crid, node] : Client->Npcs)
             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Contests::Herald)
-                Taken(Client->TalkTo(npc), why);
+                EXPECT_TRUE(Taken(Client->TalkTo(npc), why)) << why;
         for (const uint32_t text : texts) {
             Until("the answer", [&] { return !options.empty(); });
             Client->SelectDialog(int32_t(std::ranges::find(options, text, &Net::DialogOption::TextId) - options.begin()));
@@ -347,7 +347,7 @@ TEST(ContestWindows, ASiegeEndsThoughItsBesiegerHasLeft)
     Played game;
     const auto besieged = [&] {
         std::string why;
-        Taken(game.Modules().Siege->RequestOccupyInfo(), why);
+        EXPECT_TRUE(Taken(game.Modules().Siege->RequestOccupyInfo(), why)) << why;
         game.Settle();
         return game.Modules().Siege->City(86).InBattle;
     };
@@ -464,7 +464,7 @@ TEST(RankWindows, APlaceEarnsItsTitleOnce)
     Rank::ZelkRank::LocalNow = [] { return Base::DateTime(2026, 12, 26, 14, 0); };    // no prizes at night
     const auto claim = [&](uint16_t list) {
         std::string why;
-        Taken(game.Modules().Rank->ClaimPrize(list), why);
+        EXPECT_TRUE(Taken(game.Modules().Rank->ClaimPrize(list), why)) << why;
         game.Settle();
         int32_t titles = 0;
         game.OnServer([&](Server::Player& player) {
@@ -608,7 +608,7 @@ TEST(ReputeWindows, ContributionBuysInBothAndReputationTrainsAMedal)
 
     std::string why;
     EXPECT_TRUE(Taken(repute.Exchange(Repute::ReputeShopKind::Repute, 7), why)) << why;
-    Taken(repute.PractiseMedal(), why);
+    EXPECT_TRUE(Taken(repute.PractiseMedal(), why)) << why;
     game.Settle();
     EXPECT_EQ(game.Carried(660401), 1);
     EXPECT_EQ(repute.Repute, 150);

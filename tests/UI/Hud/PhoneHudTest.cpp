@@ -362,7 +362,7 @@ TEST(Hud, AFingerThatRestsReadsWhereARightClickWouldActAtOnce)
     };
     std::string why;
     game.Until("a stall", [&] { return game.Modules().Stall->Place(0).HasOwner(); });
-    Taken(game.Modules().Stall->Browse(0), why);
+    EXPECT_TRUE(Taken(game.Modules().Stall->Browse(0), why)) << why;
     game.Until("its goods", [] { return ZelkW5StallUi::Instance->BuyShown(); });
     rest("W5Tezgah_Alici/H0");
     EXPECT_FALSE(ZelkW5StallUi::Instance->PriceShown());

@@ -267,9 +267,9 @@ TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
         const auto item = all[size_t(dice.Range(0, int32_t(all.size())))];
         const int32_t panel = panels[dice.Range(0, 6)];
         if (step % 40 == 0)
-            Taken(Has().Split(item, 1), Why);
+            Has().Split(item, 1).Drop();
         else
-            Taken(Has().Move(item, panel, panel == 0 ? 0 : dice.Range(0, 6), 0), Why);
+            Has().Move(item, panel, panel == 0 ? 0 : dice.Range(0, 6), 0).Drop();
         Game.Wait(step % 50 == 0 ? 1.05f : dice.Range(0.0f, 0.05f));
     }
     Game.Wait(11);

@@ -66,7 +66,7 @@ inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
         return bool(found);
     });
     std::string why;
-    Taken(game.Client->TalkTo(found), why);
+    EXPECT_TRUE(Taken(game.Client->TalkTo(found), why)) << why;
     AwaitPage(game);
 }
 

@@ -297,7 +297,7 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
                 && (!enemy || distance(other) < distance(enemy)))
                 enemy = other;
         if (enemy)
-            Taken(game.Client->combat->AttackPlayer(enemy), why);
+            EXPECT_TRUE(Taken(game.Client->combat->AttackPlayer(enemy), why)) << why;
     };
     int32_t blows = 0;
     const auto counting = game.Modules().Link.Event.Subscribe([&](const Net::NetEvent& e) {

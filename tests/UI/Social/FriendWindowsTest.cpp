@@ -91,9 +91,9 @@ TEST_F(FriendWindow, AskAcceptBlockAndRemove)
 {
     ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;
     Social::ZelkFriends &bora = *game.Join("Bora").Friends, &can = *game.Join("<b>Çan").Friends;
-    Taken(bora.AddByName("Alp", List::Friend), why);
+    EXPECT_TRUE(Taken(bora.AddByName("Alp", List::Friend), why)) << why;
     game.Until("a request", [&] { return window.RequestShown(); });
-    Taken(can.AddByName("Alp", List::Friend), why);
+    EXPECT_TRUE(Taken(can.AddByName("Alp", List::Friend), why)) << why;
     game.Until("another", [&] { return friends.Requests.size() == 2; });
     Use("W5ArkadaslikIstegi/BN_OKandAcp");
     EXPECT_TRUE(Contains(window.RequestText(), "b>Çan")) << "the tag is shown";
@@ -138,7 +138,7 @@ TEST_F(FriendWindow, WhatOneCharacterIsAskedAnotherDoesNotAnswer)
     ZelkW5FriendUi& window = *ZelkW5FriendUi::Instance;
     game.Press(Key::F);
     Use("W5Arkadas/Ara");
-    Taken(friends.AddByName("Ayla", List::Friend), why);
+    EXPECT_TRUE(Taken(friends.AddByName("Ayla", List::Friend), why)) << why;
     game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
     Use("W5Arkadas/Satir_" + std::to_string(friends.FindByName("Ayla", List::Friend)->GlobalId), 1);
     Use("QQ_MENU/Oge3");
@@ -149,7 +149,7 @@ TEST_F(FriendWindow, WhatOneCharacterIsAskedAnotherDoesNotAnswer)
 
 TEST_F(FriendWindow, AFriendWhoLeavesGoesGrey)
 {
-    Taken(friends.AddByName("Ayla", List::Friend), why);
+    EXPECT_TRUE(Taken(friends.AddByName("Ayla", List::Friend), why)) << why;
     game.Until("a friend", [&] { return friends.IsFriend("Ayla"); });
     game.Press(Key::F);
     game.Wait(1);
@@ -189,7 +189,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
     game.Press(Key::F);
     Fill("ArkadasPenceresi/AdKutusu", "Tarkan");
     Use("ArkadasPenceresi/Ekle");
-    Taken(game.Join("Bora").Friends->AddByName("Alp", List::Friend), why);
+    EXPECT_TRUE(Taken(game.Join("Bora").Friends->AddByName("Alp", List::Friend), why)) << why;
     game.Until("the request", [&] { return window.AskOpen(); });
     Use("ArkadaslikIstegi/Kabul");
     EXPECT_EQ(window.RowsText, "Bora+\nTarkan+\n");
@@ -234,7 +234,7 @@ TEST_F(LegacyFriends, AFamilyIsFoundedJoinedAndDisbanded)
     game.Until("the family", [&] { return window.RowsText == "Alp|Baş\n"; });
 
     Systems::ZelkSystemSet& ada = game.Join("Ada");
-    Taken(ada.Kindred->Apply(window.Kindred()->KindredId), why);
+    EXPECT_TRUE(Taken(ada.Kindred->Apply(window.Kindred()->KindredId), why)) << why;
     Use("AilePenceresi/Başvurular");
     game.Until("the application", [&] { return window.RowsText == "Ada|başvuru\n"; });
     Use("AilePenceresi/Satir0");

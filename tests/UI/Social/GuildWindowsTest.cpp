@@ -51,7 +51,7 @@ struct PlayedGuild : PlayedGame {
     {
         for (const auto& [crid, node] : Client->Npcs)
             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Guilds::Scribe)
-                Taken(Client->TalkTo(npc), Why);
+                EXPECT_TRUE(Taken(Client->TalkTo(npc), Why)) << Why;
         Until("the talk", [&] { return Client->DialogNpcCrid != 0; });
         Client->SelectDialog(0);
         Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->Open() && ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
@@ -174,7 +174,7 @@ TEST(GuildWindow, AnAnswerActsOnWhomItAskedAbout)
 
     game.Use("DuyuruDuzenle");
     ZelkW5GuildUi::Instance->OnAllyRequest(102);
-    Taken(game.Guild().Disband(), game.Why);
+    EXPECT_TRUE(Taken(game.Guild().Disband(), game.Why)) << game.Why;
     game.Settle();
     EXPECT_FALSE(ZelkW5GuildUi::Instance->DialogShown()) << "a guild that ends takes its questions with it";
 }
@@ -217,7 +217,7 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
     game.OpenRegister();
     game.Use("BTN_FaBuXuanYan");
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
-    Taken(game.Guild().Disband(), game.Why);
+    EXPECT_TRUE(Taken(game.Guild().Disband(), game.Why)) << game.Why;
     game.Settle();
     EXPECT_FALSE(window.Open() || ZelkW5Modal::IsOpen());
 
@@ -264,8 +264,8 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
 
     game.Ui->Guild->InviteName(" Bora ");
     game.Until("invited", [&] { return !guest.Invites.empty(); });
-    Taken(guest.AnswerInvite(guest.Invites[0], true), game.Why);
-    Taken(applicant.Apply(game.Guild().CorpsId), game.Why);
+    EXPECT_TRUE(Taken(guest.AnswerInvite(guest.Invites[0], true), game.Why)) << game.Why;
+    EXPECT_TRUE(Taken(applicant.Apply(game.Guild().CorpsId), game.Why)) << game.Why;
     game.Until("applied", [&] { return game.Guild().Applies.size() == 2; });
     game.Use("Başvurular");
     for (const char* const name : {"Bora", "Ceren"}) {
@@ -323,7 +323,7 @@ TEST(LegacyGuildWindow, EachLeaderIsAnsweredInHisTurn)
         ZelkGuild& host = *game.Join(leader).Guild;
         host.Link.Say(".lonca kur " + leader, 1);
         game.Until("his guild", [&] { return host.InGuild(); });
-        Taken(host.Invite(game.Guild().SelfGid()), game.Why);
+        EXPECT_TRUE(Taken(host.Invite(game.Guild().SelfGid()), game.Why)) << game.Why;
         game.Settle();
     };
     invite("Bora");

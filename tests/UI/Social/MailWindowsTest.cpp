@@ -134,7 +134,7 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
     bora.ShowInbox();
     game.Until("his box", [&] { return bora.Inbox.size() == 1; });
     std::string why;
-    Taken(bora.Open(bora.Inbox[0].Id), why);
+    EXPECT_TRUE(Taken(bora.Open(bora.Inbox[0].Id), why)) << why;
     game.Until("the text", [&] { return bora.Inbox[0].Content == "你好 İı"; });
     EXPECT_EQ(bora.Inbox[0].Subject, "<b>ığ");
 

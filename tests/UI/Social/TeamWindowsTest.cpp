@@ -48,7 +48,7 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     std::string why;
     ASSERT_TRUE(Taken(team.InvitePlayer("Ayla"), why));
     game.Until("the company", [&] { return frames.FramesShown == 2; });
-    Taken(bora.InvitePlayer("Ayla"), why);
+    EXPECT_TRUE(Taken(bora.InvitePlayer("Ayla"), why)) << why;
     game.Until("asked", [&] { return frames.AskOpen(); });
     use("TakimIstegi/Onayla");
     game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp() / 2); }, "Bora");
@@ -74,7 +74,7 @@ TEST(TeamFrames, ALeaderGathersSharesAndHandsOver)
     use("Uye1", 1);
     use("Menu/Satir4");
     ASSERT_TRUE(frames.ConfirmOpen());
-    Taken(team.Kick(team.MemberByName("Ayla")->Gid), why);
+    EXPECT_TRUE(Taken(team.Kick(team.MemberByName("Ayla")->Gid), why)) << why;
     game.Settle();
     EXPECT_FALSE(ZelkW5Modal::IsOpen()) << "nobody is left to hand over to";
 
@@ -170,9 +170,9 @@ TEST(TeamFrames, AWithdrawnAskMakesRoomAndLiftedBoxesGoWithTheFrames)
     ZelkW5TeamUi& frames = Frames(game);
     ZelkTeam &bora = *game.Join("Bora").Team, &ceren = *game.Join("Ceren").Team, &team = *game.Modules().Team;
     std::string why;
-    Taken(bora.Invite(0, team.SelfGid()), why);
+    EXPECT_TRUE(Taken(bora.Invite(0, team.SelfGid()), why)) << why;
     game.Until("asked", [&] { return frames.AskOpen(); });
-    Taken(ceren.Invite(0, team.SelfGid()), why);
+    EXPECT_TRUE(Taken(ceren.Invite(0, team.SelfGid()), why)) << why;
     game.Until("both", [&] { return team.Incoming.size() == 2; });
     EXPECT_TRUE(Contains(frames.AskText(), "Bora"));
     bora.CancelAsk(0, team.SelfGid());
@@ -201,9 +201,9 @@ TEST(LegacyTeamFrames, AnInvitationIsAcceptedAndTheTeamLeft)
     PlayedGame game({.LegacyHud = true});
     ZelkTeamUi& frames = *game.Ui->Team;
     std::string why;
-    Taken(game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid()), why);
+    EXPECT_TRUE(Taken(game.Join("Bora").Team->Invite(0, game.Modules().Team->SelfGid()), why)) << why;
     game.Until("asked", [&] { return frames.AskOpen(); });
-    Taken(game.Join("Ceren").Team->Invite(0, game.Modules().Team->SelfGid()), why);
+    EXPECT_TRUE(Taken(game.Join("Ceren").Team->Invite(0, game.Modules().Team->SelfGid()), why)) << why;
     game.Until("both", [&] { return game.Modules().Team->Incoming.size() == 2; });
     game.Click("TakimDaveti/Kabul");
     game.Until("a frame", [&] { return frames.Shown == 1; });

@@ -63,7 +63,7 @@ protected:
     void OpenStall()
     {
         Economy::ZelkStall& module = *Game.Modules().Stall;
-        Taken(module.Rent(1), Why);
+        EXPECT_TRUE(Taken(module.Rent(1), Why)) << Why;
         OfferHerbs();
         UI::ZelkW5StallUi::Instance->ClickPriceOk();
         Game.Click("W5Tezgah_Satici/BTNSTART");
@@ -77,7 +77,7 @@ protected:
 TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
-    Taken(Game.Modules().Stall->Rent(1), Why);
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Rent(1), Why)) << Why;
     OfferHerbs();
     ASSERT_TRUE(stall.PriceShown());
     EXPECT_TRUE(stall.PriceView().ends_with("|para|puan-etkin|yazilir")) << stall.PriceView();
@@ -127,7 +127,7 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
     Economy::ZelkStall& module = *Game.Modules().Stall;
     OpenStall();
-    Taken(module.Reprepare(), Why);
+    EXPECT_TRUE(Taken(module.Reprepare(), Why)) << Why;
     Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing && stall.Seller.At(0); });
     Game.Command(Base::Format(".item 150001 {0}", Has().FreeBagCells()));
     ASSERT_EQ(Has().FreeBagCells(), 0);
@@ -143,7 +143,7 @@ TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
 TEST_F(ModernTrade, AnItemWithoutAPriceComesBackToTheHandThatLaidItIntoTheStall)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
-    Taken(Game.Modules().Stall->Rent(1), Why);
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Rent(1), Why)) << Why;
     Game.Wait(0.6f);
     const auto herbs = Has().FirstInBag(HealingHerb);
     Game.Click(*Game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect());
@@ -164,7 +164,7 @@ TEST_F(ModernTrade, AnOpenStallShowsTheNameThatTheGameGaveIt)
     ASSERT_TRUE(module.ClickOwnStall(module.MyIndex));
     Game.Until("its window", [&] { return stall.SellShown(); });
     EXPECT_EQ(Game.Read("W5Tezgah_Satici/editStallName"), "Alp Tezgâhı");
-    Taken(module.Reprepare(), Why);
+    EXPECT_TRUE(Taken(module.Reprepare(), Why)) << Why;
     Game.Until("it is prepared again", [&] { return module.Mode == Economy::ZelkStallMode::Preparing; });
     Game.Wait(0.6f);
     EXPECT_EQ(Game.Read("W5Tezgah_Satici/editStallName"), "");
@@ -173,7 +173,7 @@ TEST_F(ModernTrade, AnOpenStallShowsTheNameThatTheGameGaveIt)
 TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
 {
     Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
-    Taken(Game.Modules().Stall->Browse(0), Why);
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Browse(0), Why)) << Why;
     Game.Until("its window", [] { return UI::ZelkW5StallUi::Instance->BuyShown(); });
     Game.Command(".depo");
     EXPECT_FALSE(UI::ZelkW5StallUi::Instance->BuyShown());

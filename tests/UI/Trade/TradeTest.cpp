@@ -192,7 +192,7 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     ASSERT_TRUE(Game.Ui->Depot->Open());
     EXPECT_EQ(depot.DepotMoney, 12345);
     EXPECT_EQ(Has().FreeMoney, Purse - 12345);
-    Taken(depot.ClearPassword("Kx9!"), Why);
+    EXPECT_TRUE(Taken(depot.ClearPassword("Kx9!"), Why)) << Why;
     Game.Settle();
     EXPECT_FALSE(depot.HasPassword);
     EXPECT_EQ(Game.Log().find("Kx9!"), std::string::npos);
@@ -221,7 +221,7 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     for (const Step last : {Offered, Locked, Confirmed, Done}) {
         SCOPED_TRACE(last);
         Game.Wait(2.1f);
-        Taken(theirs.Request(mine.Link.SelfCrid), Why);
+        EXPECT_TRUE(Taken(theirs.Request(mine.Link.SelfCrid), Why)) << Why;
         Game.Until("the question", [&] { return Game.Ui->Trade->AskOpen(); });
         Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
         RightClickInBag(Herb);
@@ -230,7 +230,7 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
         Click("ParaKutusu/Tamam", "ParaKutusu/Tamam");
         Game.Until("the offer", [&] { return theirs.PeerMoney == 19900 && theirs.PeerOffer.size() == 1; });
         if (last >= Locked) {
-            Taken(theirs.Lock(), Why);
+            EXPECT_TRUE(Taken(theirs.Lock(), Why)) << Why;
             Click("btnSelfLock", "btnSelfLock");
         }
         if (last >= Confirmed)
@@ -245,11 +245,11 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     EXPECT_EQ(theirs.Items.CountInBag(Herb), 12);
 
     Game.Wait(2.1f);
-    Taken(theirs.Request(mine.Link.SelfCrid), Why);
+    EXPECT_TRUE(Taken(theirs.Request(mine.Link.SelfCrid), Why)) << Why;
     Game.Settle();
-    Taken(mine.Request(mine.Link.FindPlayer("Tarkan")), Why);
+    EXPECT_TRUE(Taken(mine.Request(mine.Link.FindPlayer("Tarkan")), Why)) << Why;
     Game.Until("a trade, and a question", [&] { return mine.IsOpen() && Game.Ui->Trade->AskOpen(); });
-    Taken(mine.AddItem(Has().FirstInBag(Sword)), Why);
+    EXPECT_TRUE(Taken(mine.AddItem(Has().FirstInBag(Sword)), Why)) << Why;
     Game.Leave();
     Game.Enter();
     EXPECT_FALSE(Game.Ui->Trade->AskOpen());
@@ -346,7 +346,9 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Game.Until("he sees the stall", [&] { return customer.Place(1).HasOwner(); });
     ASSERT_TRUE(Taken(customer.Browse(1), Why)) << Why;
     Game.Until("its goods", [&] { return customer.BuyDialogOpen; });
-    Taken(customer.Buy(*std::ranges::find(customer.Browsing, Sword, [](const auto& good) { return good.Item->ExcelId; })), Why);
+    EXPECT_TRUE(Taken(
+        customer.Buy(*std::ranges::find(customer.Browsing, Sword, [](const auto& good) { return good.Item->ExcelId; })), Why))
+        << Why;
     Game.Until("the sale", [&] { return stall.SellLog.size() == 1; });
     EXPECT_EQ(Has().FreeMoney, Purse - 30 + 10000);
 
@@ -357,7 +359,7 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     const int32_t least = 20;
     Game.Until("a full bag", [&] { return Has().CountInBag(filler) > least; });
     const int32_t many = Has().CountInBag(filler);
-    Taken(stall.Close(), Why);
+    EXPECT_TRUE(Taken(stall.Close(), Why)) << Why;
     Game.Until("the rest in the store", [&] { return stall.BakItems().size() == 1 && stall.MyGoods().empty(); });
     Game.OnServer([](Server::Player& player) { Server::Bag::Take(player, filler, 1); });
     Game.Until("room", [&] { return Has().CountInBag(filler) < many; });
@@ -562,7 +564,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Click("VipVetDlg/BtnClose");
 
     Gifts::ZelkGifts& gifts = *modules.Gift;
-    Taken(gifts.OpenPrize(), why);
+    EXPECT_TRUE(Taken(gifts.OpenPrize(), why)) << why;
     game.Settle();
     game.Click("U5OdulRozet/Daire");
     EXPECT_FALSE(UI::ZelkW5OnlinePrizeUi::Instance->ClaimActive());
@@ -572,10 +574,10 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     game.Wait(1);
     EXPECT_TRUE(UI::ZelkUiNotify::Find("toplam: 5")) << "the next prize, which is shown already, isn't his";
 
-    Taken(gifts.RequestBox(), why);
-    Taken(gifts.QueryOffline(), why);
-    Taken(gifts.TakeDailyGift(), why);
-    Taken(gifts.TakeDailyPay(), why);
+    EXPECT_TRUE(Taken(gifts.RequestBox(), why)) << why;
+    EXPECT_TRUE(Taken(gifts.QueryOffline(), why)) << why;
+    EXPECT_TRUE(Taken(gifts.TakeDailyGift(), why)) << why;
+    EXPECT_TRUE(Taken(gifts.TakeDailyPay(), why)) << why;
     game.Settle();
     EXPECT_EQ(gifts.ClaimAll(), 1);
     game.Settle();
@@ -585,7 +587,7 @@ TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
     ZelkInventory& bag = *ZelkInventory::Instance;
     ASSERT_EQ(bag.CountInBag(gifts.DailyGiftItem), 1);
     const int32_t potions = bag.CountInBag(412001);
-    Taken(bag.Use(bag.FirstInBag(gifts.DailyGiftItem)), why);
+    EXPECT_TRUE(Taken(bag.Use(bag.FirstInBag(gifts.DailyGiftItem)), why)) << why;
     game.Settle();
     EXPECT_EQ(bag.CountInBag(gifts.DailyGiftItem), 0);
     EXPECT_EQ(bag.CountInBag(412001), potions + 3) << "what is in it";

@@ -77,9 +77,9 @@ TEST_F(Strangers, ABlockedOneIsNeitherHeardNorAnswered)
         game.Wait(2.1f);    // his client asks the same player no sooner
         for (const ChatChannel channel : {ChatChannel::Near, ChatChannel::World, ChatChannel::Scene, ChatChannel::Private})
             Say({.Channel = channel, .ListenerName = "Alp", .Text = "hey"});
-        Taken(bora.Team->InvitePlayer("Alp"), why);
-        Taken(bora.Trade->Request(own.Link.SelfCrid), why);
-        Taken(bora.Friends->AddByName("Alp", FriendListType::Friend), why);
+        EXPECT_TRUE(Taken(bora.Team->InvitePlayer("Alp"), why)) << why;
+        EXPECT_TRUE(Taken(bora.Trade->Request(own.Link.SelfCrid), why)) << why;
+        EXPECT_TRUE(Taken(bora.Friends->AddByName("Alp", FriendListType::Friend), why)) << why;
         InviteToGuild();
         game.Settle();
         return Base::Format("{0} lines, {1} asks", std::ranges::count(own.Chat->All, "hey", &Chat::ZelkChatLine::Text),
@@ -87,10 +87,10 @@ TEST_F(Strangers, ABlockedOneIsNeitherHeardNorAnswered)
                                 + own.Guild->Invites.size());
     };
     EXPECT_EQ(bother(), "4 lines, 4 asks");
-    Taken(own.Team->Answer(own.Team->Incoming.at(0), false), why);
-    Taken(own.Trade->Refuse(), why);
-    Taken(own.Friends->Answer(own.Friends->Requests.at(0), false, false, FriendListType::Friend), why);
-    Taken(own.Guild->AnswerInvite(own.Guild->Invites.at(0), false), why);
+    EXPECT_TRUE(Taken(own.Team->Answer(own.Team->Incoming.at(0), false), why)) << why;
+    EXPECT_TRUE(Taken(own.Trade->Refuse(), why)) << why;
+    EXPECT_TRUE(Taken(own.Friends->Answer(own.Friends->Requests.at(0), false, false, FriendListType::Friend), why)) << why;
+    EXPECT_TRUE(Taken(own.Guild->AnswerInvite(own.Guild->Invites.at(0), false), why)) << why;
 
     ASSERT_TRUE(Taken(own.Friends->AddById(bora.Chat->SelfGid(), FriendListType::Black), why)) << why;
     game.Settle();
@@ -137,7 +137,7 @@ TEST_F(Strangers, WhoeverRepeatsHimselfIsAnsweredOnce)
     const UI::ZelkW5GuildUi& guilds = *UI::ZelkW5GuildUi::Instance;
     ASSERT_TRUE(guilds.DialogShown() && game.Ui->Trade->AskOpen());
     UI::ZelkW5GuildUi::Instance->DialogNo();
-    Taken(own.Trade->Refuse(), why);
+    EXPECT_TRUE(Taken(own.Trade->Refuse(), why)) << why;
     game.Wait(1);
     EXPECT_FALSE(guilds.DialogShown() || game.Ui->Trade->AskOpen());
 }

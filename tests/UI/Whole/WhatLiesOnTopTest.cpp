@@ -184,7 +184,7 @@ TEST(WhatLiesOnTop, ATalkWithAFriendOverTheListUntilThatIsPressed)
     const auto list = UI::ZelkW5FriendUi::Instance;
     const auto talks = UI::ZelkW5PrivateChat::Instance;
     std::string why;
-    Taken(game.Modules().Friends->AddByName("Bora", Protocol::Game::FriendListType::Enemy), why);
+    EXPECT_TRUE(Taken(game.Modules().Friends->AddByName("Bora", Protocol::Game::FriendListType::Enemy), why)) << why;
     game.Until("an enemy", [&] { return game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy); });
     const uint32_t bora = game.Modules().Friends->FindByName("Bora", Protocol::Game::FriendListType::Enemy)->GlobalId;
     list->Show(true);
