@@ -176,7 +176,7 @@ TEST(Inspection, TheAnswerForThePlayerBeforeIsDropped)
     answer(102);
     EXPECT_FALSE(info.InspectBasic || info.InspectEquip);
     for (const uint32_t gid : {103u, 999u}) {    // a server may name him otherwise
-        Taken(info.InspectPlayer(3, 103), why);
+        EXPECT_TRUE(Taken(info.InspectPlayer(3, 103), why)) << why;
         answer(gid);
         EXPECT_TRUE(info.InspectBasic && info.InspectEquip) << gid;
     }

@@ -207,7 +207,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
 TEST_F(LegacyFriends, WhoeverAsksMeanwhileWaitsUntilTheCharacterLeaves)
 {
     for (const char* name : {"Bora", "Ceren", "Deniz"})
-        Taken(game.Join(name).Friends->AddByName("Alp", List::Friend), why);
+        EXPECT_TRUE(Taken(game.Join(name).Friends->AddByName("Alp", List::Friend), why)) << why;
     game.Until("all have asked", [&] { return game.Modules().Friends->Requests.size() == 3; });
     EXPECT_TRUE(Contains(game.Read("ArkadaslikIstegi"), "Bora"));
     Use("ArkadaslikIstegi/Reddet");

@@ -73,7 +73,7 @@ struct PlayedGuild : PlayedGame {
             name);
         Until("a guild", [&] { return leader.InGuild(); });
         const size_t before = Guild().Invites.size();
-        Taken(leader.Invite(Guild().SelfGid()), Why);
+        EXPECT_TRUE(Taken(leader.Invite(Guild().SelfGid()), Why)) << Why;
         Until("the invitation", [&] { return Guild().Invites.size() > before; });
         return leader;
     }
@@ -243,7 +243,7 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
 TEST(GuildRegister, LeavesAnInvitationToTheClick)
 {
     PlayedGuild game({.Company = true});
-    Taken(game.Guild().Disband(), game.Why);
+    EXPECT_TRUE(Taken(game.Guild().Disband(), game.Why)) << game.Why;
     game.Settle();
     game.OpenRegister();
     game.BeInvitedBy("Bora");
