@@ -76,7 +76,7 @@ Routine ZelkW5DepoTest::Play()
     undo.Keep(depot->Items.FreeMoney);
     undo.Keep(depot->Items.KeyMap);
     undo.Later([this] {
-        Must(depot->Close());
+        depot->Close().Drop();    // a whole run has closed it already
         bagWin->HideBag();
     });
     depot->Slots = 24;
