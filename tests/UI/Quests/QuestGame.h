@@ -65,8 +65,8 @@ inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
                 found = npc;
         return bool(found);
     });
-    std::string why;
-    EXPECT_TRUE(Taken(game.Client->TalkTo(found), why)) << why;
+    if (const Zelk::Base::Refusal no = game.Client->TalkTo(found))    // the gallery plays this, too, and knows no expectations
+        throw Zelk::Base::InvalidState(no.Why());
     AwaitPage(game);
 }
 
