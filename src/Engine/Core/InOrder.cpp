@@ -6,17 +6,17 @@ namespace Zelk::Engine {
 
 namespace {
 
-void CheckNames(std::span<const Turn> turns)
+void CheckNames(std::span<const Ordered> turns)
 {
-    for (const Turn& turn : turns)
+    for (const Ordered& turn : turns)
         for (const std::string_view other : {turn.Others.After, turn.Others.Before})
-            if (!other.empty() && std::ranges::count(turns, other, &Turn::Name) != 1)
+            if (!other.empty() && std::ranges::count(turns, other, &Ordered::Name) != 1)
                 throw Base::MissingKey(Base::Format("\"{0}\" stands beside \"{1}\", which isn't there", turn.Name, other));
 }
 
 }
 
-std::vector<size_t> InOrder(std::span<const Turn> turns, bool isChain)
+std::vector<size_t> InOrder(std::span<const Ordered> turns, bool isChain)
 {
     CheckNames(turns);
     std::vector<size_t> order, left(turns.size());

@@ -12,7 +12,7 @@ struct Neighbours {
     std::string_view After = {}, Before = {};
 };
 
-struct Turn {
+struct Ordered {
     std::string_view Name;
     Neighbours Others;
 };
@@ -20,6 +20,6 @@ struct Turn {
 /// Where in the list the first one stands, then the second, and so on. Whatever may come next comes by name; where `isChain`,
 /// only one may, so that no order rests on how somebody is called. Throws MissingKey for a name that nobody has, and
 /// InvalidState when the names contradict each other or leave open who is next.
-std::vector<size_t> InOrder(std::span<const Turn> turns, bool isChain);
+std::vector<size_t> InOrder(std::span<const Ordered> turns, bool isChain);
 
 }

@@ -5,7 +5,7 @@ namespace Zelk::Engine {
 namespace {
 
 struct Hook {
-    Turn Turn;
+    Ordered Turn;
     void (*Run)();
 };
 
@@ -25,7 +25,7 @@ StartHook::StartHook(const char* name, Wave wave, void (*run)(), Neighbours othe
 void StartHook::Run(Wave wave)
 {
     const std::vector<Hook> hooks = HooksOf(wave);
-    std::vector<Turn> turns;
+    std::vector<Ordered> turns;
     std::ranges::transform(hooks, std::back_inserter(turns), &Hook::Turn);
     for (const size_t next : InOrder(turns, /*isChain*/ false))
         Base::Guard::Run(hooks[next].Turn.Name, hooks[next].Run);

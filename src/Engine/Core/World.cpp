@@ -19,7 +19,7 @@ using StepList = std::vector<Step>;
 
 struct SystemStep {
     std::string_view Place;
-    Turn Turn;
+    Ordered Turn;
     void (*Run)();
 };
 
@@ -56,7 +56,7 @@ StepList Arranged()
         steps.push_back(step);
         const auto others = std::ranges::stable_partition(systems, [&](const auto& system) { return system.Place == step.Name; });
         const std::span here(systems.begin(), others.begin());
-        std::vector<Turn> turns;
+        std::vector<Ordered> turns;
         std::ranges::transform(here, std::back_inserter(turns), &SystemStep::Turn);
         for (const size_t next : InOrder(turns, /*isChain*/ true))
             steps.push_back({std::string(here[next].Turn.Name), here[next].Run});

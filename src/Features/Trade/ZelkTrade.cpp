@@ -176,8 +176,7 @@ Refusal ZelkTrade::SetMoney(int64_t amount)
     const int64_t most = Items.FreeMoney < 0 ? INT32_MAX : std::min<int64_t>(Items.FreeMoney, INT32_MAX);
     if (amount > most) {
         const char* const why = most > 0 ? "W5.TRADE.ONLY_SO_MUCH" : "W5.TRADE.BOUND_MONEY";
-        Tell(Kind::Warning, "ticaret",
-                                UI::ZelkUiText::T(why, Base::Trim(UI::ZelkNoticeOut::MoneyJyt(most))), why);
+        Tell(Kind::Warning, "ticaret", UI::ZelkUiText::T(why, Base::Trim(UI::ZelkNoticeOut::MoneyJyt(most))), why);
     }
     amount = std::clamp<int64_t>(amount, 0, most);
     if (amount == MyMoney)

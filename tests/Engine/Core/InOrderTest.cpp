@@ -8,7 +8,7 @@ using namespace Zelk::Engine;
 
 namespace {
 
-std::string Order(const std::vector<Turn>& turns, bool isChain)
+std::string Order(const std::vector<Ordered>& turns, bool isChain)
 {
     std::string names;
     for (const size_t next : InOrder(turns, isChain))
@@ -28,7 +28,7 @@ TEST(InOrder, IsWhatTheTurnsSayOfEachOther)
 TEST(InOrder, RefusesWhatSaysNoOrder)
 {
     const struct {
-        std::vector<Turn> Turns;
+        std::vector<Ordered> Turns;
         std::string Error;
     } cases[] = {
         {{{"a", {.After = "renamed"}}}, R"(MissingKey: "a" stands beside "renamed", which isn't there)"},
