@@ -207,10 +207,16 @@ void VoiceServer::Expel(const std::string& user)
     const auto pass = _passes.extract(user);
     if (!pass || !_admin || (Hear(), _hasEnded))
         return;
-    if (_sessions.contains(user))
-        _admin->Send(Mumble::Move(_sessions[user], Mumble::RootChannel));
     if (const auto channel = _channels.find(pass.mapped().Channel); channel != _channels.end())
         SendRights(channel->second, channel->first);
+}
+
+void VoiceServer::MoveOut(const std::string& user)
+{
+    if (_passes.contains(user) || !_admin || (Hear(), _hasEnded))
+        return;
+    if (const auto session = _sessions.find(user); session != _sessions.end())
+        _admin->Send(Mumble::Move(session->second, Mumble::RootChannel));
 }
 
 }

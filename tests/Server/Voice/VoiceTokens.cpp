@@ -67,12 +67,18 @@ const Area area("Voice", {.Requests = {{VoiceCmd::ZELK_CTOS_VOICE, OnVoice}}});
 
 }
 
+/// His client hears the reason and leaves by itself. The voice server has a line of its own to him, which may be the quicker one: it
+/// moves him out later, if he is still there.
 void VoiceRooms::Bar(GameWorld& world, uint32_t gid, uint16_t reason)
 {
+    constexpr float patience = 1;
     if (Player* const player = People::Here(world, gid))
         player->Send(Changed(reason));
-    if (const auto& voice = world.More.Get<std::shared_ptr<VoiceServer>>())
-        voice->Expel(UserName(gid));
+    const auto& voice = world.More.Get<std::shared_ptr<VoiceServer>>();
+    if (!voice)
+        return;
+    voice->Expel(UserName(gid));
+    world.After(patience, [voice, gid] { voice->MoveOut(UserName(gid)); });
 }
 
 }
