@@ -10,6 +10,7 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Season/Card.h"
 #include "Server/Social/People.h"
 
@@ -214,6 +215,8 @@ void ComeBack(Player& player)
 {
     for (auto& [_, team] : AllTeams(player.World))
         if (team.KeptUntil.contains(player.Who.GlobalId)) {
+            if (!team.Find(team.Header.LeaderGlobalId))
+                team.Header.LeaderGlobalId = player.Who.GlobalId;    // he is the only one who isn't a companion
             Add(team, player);
             player.Send(team.Info());
             return ShowTeamOf(player);
@@ -278,7 +281,10 @@ void OnDismiss(Player& player, const HPackMessage& request)
 void OnHandover(Player& player, const HPackMessage& request)
 {
     Team* const team = LedBy(player);
-    if (const Mate* const heir = team ? team->Find(TeamRequests::HandoverTarget(request)) : nullptr) {
+    const Mate* const heir = team ? team->Find(TeamRequests::HandoverTarget(request)) : nullptr;
+    if (heir && IsCompany(*heir->Who)) {
+        player.Tell(Format(Spoken("{0} takımı yönetmek istemiyor.", "{0} doesn't want to lead the team."), heir->Told.Name));
+    } else if (heir) {
         team->Header.LeaderGlobalId = heir->Told.GlobalId;
         team->Tell(TeamMessages::Change(TeamChange::NewLeader, heir->Told, heir->Told.GlobalId));
     }

@@ -106,6 +106,19 @@ TEST(TeamFrames, ACompanionNeverLeads)
     ASSERT_TRUE(Taken(game.Modules().Team->InvitePlayer("Ayla"), why)) << why;
     game.Until("a team of his own", [&] { return game.Modules().Team->InTeam(); });
     EXPECT_TRUE(game.Modules().Team->IsLeader());
+
+    auto& bora = game.Join("Bora");
+    game.Command(".fbteam Bora");
+    ASSERT_TRUE(Taken(game.Modules().Team->Handover(game.Modules().Team->MemberByName("Ayla")->Gid), why)) << why;
+    game.Settle();
+    EXPECT_TRUE(game.Modules().Team->IsLeader());
+    game.Leave();
+    game.Until("led by Bora", [&] { return bora.Team->IsLeader(); });
+    bora.Link.Send(Net::CmdLeaveGame{});
+    game.Until("Ayla alone", [&] { return !bora.Team->InTeam(); });
+    game.Enter(1);
+    game.Until("back with her", [&] { return game.Modules().Team->InTeam(); });
+    EXPECT_TRUE(game.Modules().Team->IsLeader()) << "who comes back first leads";
 }
 
 TEST(TeamFrames, LootGoesToTheBestRollAndExperienceToBoth)
