@@ -33,12 +33,17 @@ struct Waiting {
     std::vector<uint32_t> Prizes;
 };
 
+bool Deliver(Player& player)    // what finds room; true: nothing waits any more
+{
+    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
+    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
+    return waiting.empty();
+}
+
 void LookForRoom(Player& player)
 {
     constexpr float again = 2;
-    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
-    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
-    if (!waiting.empty())
+    if (!Deliver(player))
         player.World.After(again, [&world = player.World, crid = player.Crid] {
             if (Player* const still = world.Find<Player>(crid))
                 LookForRoom(*still);
@@ -51,8 +56,7 @@ bool HandOver(Player& player, const std::vector<uint32_t>& won = {})    // false
     std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
     const bool isLookedFor = !waiting.empty();
     waiting.insert(waiting.end(), won.begin(), won.end());
-    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
-    if (waiting.empty())
+    if (Deliver(player))
         return true;
     player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, noRoom});
     if (!isLookedFor)

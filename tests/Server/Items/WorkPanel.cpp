@@ -78,8 +78,8 @@ void WorkPanel::GiveBack(Player& player) const
         if (Item* const item = At(player, cell))
             hasRoom &= Bag::Stow(player, *item);
     if (!hasRoom)
-        player.Call(Spoken("Çantanda yer yok: eşyaların yer açılana dek ocakta kalır.",
-                           "Your bag has no room: your things stay at the forge until it has."));
+        player.Call(Spoken("Çantanda yer yok: eşyaların koyduğun yerde kaldı.",
+                           "Your bag has no room: your things stay where you have put them."));
 }
 
 KeptPanels::KeptPanels(int32_t first, int32_t last, int32_t width, int32_t height)

@@ -5,7 +5,7 @@
 namespace Server {
 
 /// A row of cells into which a player lays items to have them worked on. They go back to the bag when he closes its dialog,
-/// and when he comes into the game again. Each registers itself:
+/// goes to another map or comes into the game again. Each registers itself:
 ///
 ///     const WorkPanel anvil(85, 3, 27);
 class WorkPanel {
