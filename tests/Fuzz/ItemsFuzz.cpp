@@ -58,8 +58,8 @@ void Fuzz::Run(std::string_view input)
     Ztl::ZelkWarFlag flag(server.Link);
     Social::ZelkPlayerInfo others(server.Link);
     server.EnterWorld();
-    std::string why;
-    EXPECT_TRUE(Taken(others.InspectPlayer(2, 7), why)) << why;
+    if (others.InspectPlayer(2, 7))
+        std::abort();    // refused: what follows would reach nobody
 
     const SPackMessage m = ToMessage(input);
     server.Say(m);
