@@ -302,6 +302,7 @@ const Area arena("Arena",
                   .Arrived = LeaveWithScene,
                   .Left = Leave,
                   .Beaten = Beaten});
+
 }
 
 void Contests::SignUpForArena(Player& player) { SignUp(player); }

@@ -46,6 +46,7 @@ void OnArrived(Player& player)
 }
 
 const Area contests("Contests", {.Arrived = OnArrived, .Left = OnLeft, .Describe = Describe});
+
 }
 
 Rival RivalAt(int32_t i)

@@ -11,4 +11,5 @@ void LeaveCave(Player& player);
 void Bait(Player& player);    // what the giant's eye and nose can't stand, as far as he lacks it
 void WakeSoon(Player& player);
 void GaveUp(Player& player, int32_t quest);    // in its room he would be stuck
+
 }
