@@ -79,10 +79,11 @@ Effects::TipColumns ReadTip(const ExcelBinTable& table, int32_t row)
 bool ReadRates(const std::string& dir, std::vector<float>& rates)
 {
     const Base::ConfigText file = Base::ConfigText::Load(Formats::IO::InAnyCase(dir, "../FormulaParameter.cfg"));
-    const std::string* const value = file.Find("ItemMacting_rate"_key.Name());
-    if (!value)
+    const auto line =
+        std::ranges::find_if(file.Lines(), [](const auto& each) { return each.Key.starts_with("ItemMacting_rate"_key.Name()); });
+    if (line == file.Lines().end())
         return false;
-    for (const std::string_view part : Base::ConfigText::List(*value))
+    for (const std::string_view part : Base::ConfigText::List(line->Value))
         if (const auto rate = Base::ParseFloat(Base::Trim(part, "fF")))
             rates.push_back(*rate);
     return true;

@@ -1,5 +1,7 @@
+#include "Base/Files.h"
 #include "Features/Forge/ZelkWarFlag.h"
 #include "Features/Items/ZelkImpart.h"
+#include "Features/Items/ZelkItemBaseEffects.h"
 #include "Features/Items/ZelkLottery.h"
 #include "Features/Items/ZelkSuperBox.h"
 #include "Features/Items/ZelkTransferStone.h"
@@ -129,6 +131,21 @@ TEST(WarFlag, SavesWithTheCodeOfTheLastWholeRoll)
     EXPECT_EQ(std::tuple(flag.Last->EffectIds[4], flag.Last->Values[4], flag.Last->Score), std::tuple(7, 300, 10.0f));
     EXPECT_TRUE(flag.Save());
     EXPECT_EQ(server.TakeSent(), "4368 {2, 1, 65535}\n4368 {3, 65535, 4660}");
+}
+
+TEST(BaseEffects, GrowWithTheStarsByTheLineThatBeginsWithTheirName)
+{
+    using Effects = ZelkItemBaseEffects;
+    const Base::Files::TemporaryFolder client;
+    Base::Files::Write(client.At() / "erdata/FormulaParameter.cfg", "Macting = (9)\nItemMacting_rate_P = (0.5, 3f)\n");
+    Effects::DirOverride = (client.At() / "erdata/Data").string();
+    Effects::Reset();
+    for (const auto& [star, value] : {std::pair(0, 10), {1, 5}, {2, 30}, {3, 10}}) {
+        Effects::Eff effect{.Id = 1};
+        EXPECT_EQ(Effects::Value(effect, 10, -1, star).Value, value) << star;
+    }
+    Effects::DirOverride.clear();
+    Effects::Reset();
 }
 
 TEST(Inspection, AsksForEachThingOnce)
