@@ -4,6 +4,7 @@
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkRollMsg.h"
+#include "Game/Texts/ZelkTexts.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 
@@ -64,15 +65,16 @@ int64_t ZelkArrivals::Owned(int32_t excelId) const
 
 void ZelkArrivals::Tell(int32_t excelId, int64_t gained) const
 {
-    constexpr uint32_t received = 26474, receivedSome = 26480;
+    using Game::ZelkTexts::IdOf;
     const std::string name = ZelkItemDb::Name(excelId);
     if (UI::ZelkRollMsg::HasTold(name))
         return;
     const ZelkItemDef* const def = ZelkItemDb::Get(excelId);
     if (def && def->Stackable())
-        Notice::Tell(Kind::Chat, "esya", receivedSome, "GELDI", {gained, "×", name, Owned(excelId)});
+        Notice::Tell(Kind::Chat, "esya", IdOf("LABEL_JIEMIAN_786_102"), "GELDI", {gained, "×", name, Owned(excelId)});
     else
-        Notice::Tell(Kind::Chat, "esya", received, "GELDI", {gained > 1 ? Base::Format("{0} ×{1}", name, gained) : name});
+        Notice::Tell(Kind::Chat, "esya", IdOf("LABEL_JIEMIAN_780_96"), "GELDI",
+                     {gained > 1 ? Base::Format("{0} ×{1}", name, gained) : name});
 }
 
 }

@@ -46,8 +46,7 @@ void TellTiding(Kind kind, std::string_view key, const Values&... values)
 
 void TellRepute(int64_t before, int64_t, int64_t change, int32_t)
 {
-    constexpr uint32_t gained = 26490, lost = 26491;
-    const uint32_t text = change > 0 ? gained : lost;
+    const uint32_t text = Game::ZelkTexts::IdOf(change > 0 ? "LABEL_JIEMIAN_796_112" : "LABEL_JIEMIAN_797_113");
     const int64_t points = std::abs(change);
     if (before >= 0 && change != 0 && !ZelkRollMsg::HasTold(ZelkNotice::Text(text, {points})))
         ZelkNotice::Tell(Kind::Chat, TidingsSource, text, "ITIBAR", {points});
