@@ -2,7 +2,6 @@
 
 #include "Base/Refusal.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkUiText.h"
 
 namespace Zelk::Ztl {
@@ -37,7 +36,7 @@ Base::ToldNo ZelkCraftModule::Quietly(std::string_view line)
 Base::ToldNo ZelkCraftModule::WithoutPrice(std::string_view line)
 {
     constexpr const char* text = "W5.ZTL.NO_PRICES";
-    UI::ZelkNoticeOut::Show(UI::ZelkNotice::Kind::Warning, _source, UI::ZelkUiText::T(text), text);
+    Tell(UI::ZelkNotice::Kind::Warning, _source, UI::ZelkUiText::T(text), text);
     return Quietly(line);
 }
 

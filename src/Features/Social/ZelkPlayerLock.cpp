@@ -42,11 +42,8 @@ bool ZelkPlayerLock::Send(uint16_t op, bool automatic, const std::string& passwo
 {
     if (password.empty() || Base::Utf16Length(password) > PasswordMax)
         return false;
-    if (op == OpSet && !DepotKeyMap::IsOnKeypad(password)) {    // it would lock its owner out
-        UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "kilit", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"),
-                                "NOT_ON_KEYPAD:KILIT");
-        return false;
-    }
+    if (op == OpSet && !DepotKeyMap::IsOnKeypad(password))    // it would lock its owner out
+        return Tell(UI::ZelkUiNotify::Kind::Modal, "kilit", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:KILIT");
     if (_items.KeyMap)
         SendNow({op, automatic, password});
     else

@@ -169,9 +169,8 @@ void ZelkDeviceInput::EndDrag()
 ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
 {
     EndDrag();
-    if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse())) {
+    if (!_drag && (Input::MouseDown(1) || Input::MouseDown(2)) && !OverUi(Input::Mouse()))
         _drag = true;
-    }
 
     ZelkCameraDelta delta;
     if (_drag) {
