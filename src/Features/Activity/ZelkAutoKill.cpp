@@ -325,7 +325,8 @@ void ZelkAutoKill::OnForbidden(int32_t code)
 void ZelkAutoKill::OnBought(int32_t result)
 {
     Ev(Format("13833 {{7}} süre satın alma sonucu {0}", result));
-    Tell(Kind::Floating, Source, BuyResultText(result), UI::ZelkNotice::Key(BuyResultTextId(result), "I.OTOAV.VIP"));
+    UI::ZelkNoticeOut::Show(Kind::Floating, Source, BuyResultText(result),
+                            UI::ZelkNotice::Key(BuyResultTextId(result), "I.OTOAV.VIP"));    // on any connection
     BuyResult.Raise(result, BuyResultText(result));
 }
 

@@ -206,10 +206,10 @@ ZelkJiLian::Notice ZelkJiLian::ReturnText(int32_t op, int32_t success, int32_t e
     return {ErrorText(error), ErrorTextId(error), "I.PANGU.HATA"};
 }
 
-void ZelkJiLian::ShowReturnText(int32_t op, int32_t success, int32_t error) const
+void ZelkJiLian::ShowReturnText(int32_t op, int32_t success, int32_t error)
 {
     const Notice notice = ReturnText(op, success, error);
-    Tell(ZelkNotice::Kind::Warning, "pangu", notice.Text, ZelkNotice::Key(notice.TextId, notice.Rule));
+    UI::ZelkNoticeOut::Show(ZelkNotice::Kind::Warning, "pangu", notice.Text, ZelkNotice::Key(notice.TextId, notice.Rule));
 }
 
 }

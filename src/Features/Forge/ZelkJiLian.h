@@ -140,7 +140,7 @@ public:
     static uint32_t ComposeErrorTextId(int32_t error);
     static std::string ComposeErrorText(int32_t error);
     static Notice ReturnText(int32_t op, int32_t success, int32_t error);
-    void ShowReturnText(int32_t op, int32_t success, int32_t error) const;
+    static void ShowReturnText(int32_t op, int32_t success, int32_t error);    // on any connection
 
 protected:
     void OnEvent(const Net::NetEvent& e) override;

@@ -336,7 +336,7 @@ void ZelkXingHun::OnUpdate(const Message& m)
     LastUpdateCode = m.Para1;
     Ev(Format("13274 {{{0}}} {1}", m.Para1, UpdateText(m.Para1)));
     UpdateResult.Raise(m.Para1);
-    Tell(Kind::Warning, "yildizruhu", UpdateTextId(m.Para1), "I.YILDIZ_RUHU.SONUC");
+    UI::ZelkNotice::Tell(Kind::Warning, "yildizruhu", UpdateTextId(m.Para1), "I.YILDIZ_RUHU.SONUC");    // on any connection
 }
 
 void ZelkXingHun::OnShop(const Message& m)
@@ -353,8 +353,8 @@ void ZelkXingHun::OnShop(const Message& m)
     Ev(Format("13275 {{{0}}} puan {1}", m.Para1, Score));
     ShopResult.Raise(m.Para1);
     StateChanged.Raise();
-    Tell(Kind::Floating, "faldukkani", ShopText(m.Para1, LastShopCost),
-         UI::ZelkNotice::Key(ShopTextId(m.Para1), "I.FAL_DUKKANI.SONUC"));
+    UI::ZelkNoticeOut::Show(Kind::Floating, "faldukkani", ShopText(m.Para1, LastShopCost),
+                            UI::ZelkNotice::Key(ShopTextId(m.Para1), "I.FAL_DUKKANI.SONUC"));    // on any connection
 }
 
 }

@@ -53,7 +53,7 @@ Refusal ZelkDepot::Change(const std::string& old, const std::string& fresh, cons
                            : fresh.empty()                          ? Empty
                            : Base::Utf16Length(fresh) > PasswordMax ? TooLong
                                                                     : 0;
-    return fault ? Tell(Kind::Modal, "depo", fault, "DP.66") : Queue(FMI_CTOS_ER_DEPOTPASSWORD, fresh, old);
+    return fault ? Warn(fault, "DP.66", {}, Kind::Modal) : Queue(FMI_CTOS_ER_DEPOTPASSWORD, fresh, old);
 }
 
 Refusal ZelkDepot::Queue(uint16_t cmd, const std::string& fresh, const std::string& old)

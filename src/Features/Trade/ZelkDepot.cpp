@@ -24,6 +24,12 @@ enum MoneyCode : uint16_t { Balance = 0, Withdrawn = 1, CarryLimit = 3, Deposite
 
 }
 
+Base::ToldNo ZelkDepot::Warn(uint32_t text, std::string_view rule, Notice::Values values, Kind kind)
+{
+    Notice::Tell(kind, "depo", text, rule, values);
+    return {};
+}
+
 Refusal ZelkDepot::OpenAtNpc(uint32_t npcCrid, int32_t row)
 {
     if (Link.InWorld && _open)
@@ -179,7 +185,7 @@ bool ZelkDepot::AddLineConfirmed()
     if (!_open)
         return false;
     if (PlayerPoints() >= 0 && PlayerPoints() < LineGold(Slots))
-        return Tell(Kind::Modal, "depo", 73653, "DP.52");
+        return Warn(73653, "DP.52", {}, Kind::Modal);
     Link.Raw(FMI_CTOS_ER_DEPOT_ADD_LINE, None, None, None, {}, "depo satırı ekle");
     return true;
 }
@@ -284,7 +290,7 @@ void ZelkDepot::OnPanel(const Message& m)
         OnPasswordAnswer(result, m.Para3);
     } else if (result == NotPremium) {
         Ev("13523 NOT_PREMIUM: İngilizce kutu + depo kapandı", true);
-        Tell(Kind::Modal, "depo", NotPremiumText, "NOT_PREMIUM:DP");
+        UI::ZelkNoticeOut::Show(Kind::Modal, "depo", NotPremiumText, "NOT_PREMIUM:DP");
         if (_open)
             Shut();
     } else {

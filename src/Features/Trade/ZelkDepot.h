@@ -106,10 +106,8 @@ private:
     void Send(const PasswordRequest& request);
     void OnPasswordAnswer(int32_t error, uint16_t code);
 
-    Base::ToldNo Warn(uint32_t text, std::string_view rule, std::initializer_list<Base::FormatValue> values = {}) const
-    {
-        return Tell(NoticeKind::Warning, "depo", text, rule, values);
-    }
+    static Base::ToldNo Warn(uint32_t text, std::string_view rule, std::initializer_list<Base::FormatValue> values = {},
+                             NoticeKind kind = NoticeKind::Warning);    // on any connection
     Base::Refusal MoveMoney(bool deposit, int64_t money, int64_t points);
     void Shut();
     void OnMessage(const Message& m);

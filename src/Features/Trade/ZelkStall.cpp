@@ -77,6 +77,12 @@ Refusal ZelkStall::InRange(int32_t index) const
 
 bool ZelkStall::InClickRange(int32_t index) const { return !InRange(index); }
 
+Base::ToldNo ZelkStall::Warn(uint32_t text, std::string_view rule)
+{
+    UI::ZelkNotice::Tell(Kind::Warning, Source, text, rule);
+    return {};
+}
+
 uint32_t ZelkStall::RentCheck(int32_t index)
 {
     constexpr uint32_t askSuper = 66389, askWithLicense = 1188, askWithout = 66388;

@@ -113,7 +113,7 @@ protected:
 private:
     using Message = Protocol::Game::SPackMessage;
 
-    Base::ToldNo Warn(uint32_t text, std::string_view rule) const { return Tell(NoticeKind::Warning, "tezgah", text, rule); }
+    static Base::ToldNo Warn(uint32_t text, std::string_view rule);    // on any connection
     bool Click(int32_t index, const char* note);
     Base::Refusal Stock(std::vector<Offer>& goods);
     void SendBuy(const ZelkStallGood& good, bool byPoints, std::string note);
