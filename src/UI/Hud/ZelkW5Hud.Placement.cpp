@@ -78,7 +78,8 @@ void ZelkW5Hud::LayoutMobile()
     MobileSafe();
     MobileMenuTop = true;
     MenuRaised = false;
-    ZelkW5Esc::Register(this, ZelkW5Esc::Popup, [this] { return MobileMenuOpen(); }, [this] { return ToggleMobileMenu(), true; });
+    const auto isSeen = [this] { return MobileMenuOpen() && !ZelkW5DialogUi::Talks(); };
+    ZelkW5Esc::Register(this, ZelkW5Esc::Popup, isSeen, [this] { return ToggleMobileMenu(), true; });
     const float below = _menu ? ZelkW5HudMenu::Instance->HangFrom(Th().safeEdge) : 0;
     if (_target)
         SetY(_target, std::min(_target->Position().Y, -below));
@@ -137,10 +138,9 @@ bool ZelkW5Hud::MobileGuideOpen()
     for (const Ref<ZelkW5GuideBalloon>& balloon : {ZelkW5GuideBalloon::Other, ZelkW5GuideBalloon::Current})
         if (balloon && InRows(balloon->Target()))
             target = balloon->Target();
-    const bool talks = ZelkW5DialogUi::Talks();
-    const bool talkBegins = !std::exchange(talked, talks) && talks;    // it would lie below the menu
-    if (_mMenuOpen && talkBegins)
-        ShowMobileMenu(false, /*aboveWindows*/ false);
+    const bool talks = ZelkW5DialogUi::Talks(), talkBegins = !std::exchange(talked, talks) && talks;
+    if (_mMenuOpen && talkBegins)    // else it would hide the answers
+        ShowMobileMenu(true, /*aboveWindows*/ false);
     if (!MobileMenuTop || !target) {
         guided = {};
         return false;

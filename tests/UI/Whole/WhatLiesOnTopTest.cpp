@@ -290,5 +290,8 @@ TEST(WhatLiesOnTop, ATalkThatBeginsWhileAPhonesMenuIsOpen)
     QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
     game.Wait(0.5f);
     EXPECT_TRUE(IsOnTop(game, *UI::ZelkW5DialogUi::Instance->WindowRect));
-    EXPECT_FALSE(UI::HudPlaces::Instance->MobileMenuOpen());
+    game.Press(Engine::Key::Escape);
+    game.Wait(0.5f);
+    EXPECT_FALSE(UI::ZelkW5DialogUi::Talks());
+    EXPECT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen()) << "it is as the player has left it";
 }
