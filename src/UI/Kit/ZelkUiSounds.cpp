@@ -14,8 +14,6 @@
 #include "Features/Social/ZelkFriends.h"
 #include "Presentation/Audio/ZelkAudio.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
-#include "UI/Hud/HudPlaces.h"
-#include "UI/Hud/ZelkCombatUi.h"
 #include "UI/UiPart.h"
 #include "UI/ZelkGameUi.h"
 
@@ -97,10 +95,6 @@ void ZelkUiSounds::LateUpdate()
 int32_t ZelkUiSounds::Listen()
 {
     Panels now = _ui->OpenPanels();
-    const Ref<Box> target = HudPlaces::Instance ? HudPlaces::Instance->TargetRect()
-                            : _ui->Combat       ? _ui->Combat->TargetFrame
-                                                : nullptr;
-    std::erase(now, target);    // it comes and goes with every click on somebody
     const bool hasOpened = _primed && HasMore(now, _prev), hasClosed = _primed && HasMore(_prev, now);
     _prev = std::move(now);
     _primed = true;
