@@ -3,13 +3,11 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Handlers.h"
-#include "Features/Forge/ZelkJiLian.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
-#include "GameData/Items/EquipSlots.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkCursorItem.h"
 #include "UI/Items/ZelkItemCell.h"
@@ -165,11 +163,7 @@ const char* ActionKey(const Ref<ZelkItemCell>& cell)
         return ZelkInventory::SellablePanel(item) ? "W5.ITEMMENU.SELL" : "";
     if (Panels::IsDepot(cell->panel))
         return "";
-    if (JiLian::ZelkJiLian::IsCimelia(item) && !JiLian::ZelkJiLian::IsAwakened(item))
-        return "W5.ITEMMENU.TO_AWAKEN";
-    const bool isWorn =
-        (item->Def() && item->Def()->IsEquipment()) || GameData::Items::EquipSlots::FashionDressPos(int32_t(item->ExcelId)) >= 0;
-    return isWorn ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";
+    return item->Def() && item->Def()->IsEquipment() ? "W5.ITEMMENU.WEAR" : "W5.ITEMMENU.USE";
 }
 
 }
