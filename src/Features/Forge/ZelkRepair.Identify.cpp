@@ -72,10 +72,11 @@ Refusal ZelkRepair::MoveToCheckup(const ItemPtr& item, std::string_view whenTake
         return Refusal::Told();
     }
     const ItemPtr current = Items.Find(item->Erid);
-    Refusal refusal = Items.Move(current ? current : item, CheckupPanel, 0, 0);
-    if (refusal)
-        Ev(Format(whenRefused, refusal.Why()));
-    return refusal;
+    const Refusal refusal = Items.Move(current ? current : item, CheckupPanel, 0, 0);
+    if (!refusal)
+        return {};
+    Ev(Format(whenRefused, refusal.Why()));
+    return Refusal::Told(refusal.Why());
 }
 
 Refusal ZelkRepair::PutCheckup(const ItemPtr& item)
