@@ -29,8 +29,7 @@ namespace Zelk::UI {
 Ref<Box> ZelkW5ModernWin::Frame(const Ref<Box>& scaled, std::string_view name)
 {
     const Ref<Box> rect = ZelkW5Ui::R(name, scaled, {0.5f, 0.5f}, {}, ZelkW5Mobil::WindowSize(scaled, Size));
-    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Golge", rect, -60, -40, -60, -90), ZelkW5Ui::SoftShadow(), {1, 1, 1, 0.75f},
-                  0.4f);    // soft as far as it reaches
+    ZelkW5Ui::Img(ZelkW5Ui::Stretch("Golge", rect, -60, -40, -60, -90), ZelkW5Ui::SoftShadow(), {0, 0, 0, 0.75f}, 1);
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Cerceve", rect), Thm().line)->PointerTarget = true;
     ZelkW5Ui::Img(ZelkW5Ui::Stretch("Taban", rect, 1, 1, 1, 1), Ink.WithAlpha(0.95f));
     Lines(ZelkW5Ui::Stretch("IcCizgi", rect, 1, 1, 1, 1), Thm().goldHi.WithAlpha(0.06f));
