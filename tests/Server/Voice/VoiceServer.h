@@ -28,7 +28,7 @@ public:
     /// Lets the user into that channel alone, which is made if need be, and returns his token for it. Throws when the voice
     /// server doesn't answer.
     std::string Admit(const std::string& user, const std::string& channel);
-    void Expel(const std::string& user);     // his token ends
+    void Expel(const std::string& user);      // his token ends
     void MoveOut(const std::string& user);    // unless he has a new token
 
 private:
