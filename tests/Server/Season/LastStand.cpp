@@ -32,6 +32,13 @@ struct Phase {
 constexpr Phase Phases[] = {{20, 420, 420, 0}, {70, 420, 290, 2}, {70, 290, 170, 4}, {70, 170, 60, 8}, {50, 60, 60, 8}};
 constexpr uint8_t FinalPhase = std::size(Phases) - 1;
 
+struct Flag {
+    uint8_t State = 0;       // TalvorFlagState
+    uint32_t Carrier = 0;    // a player
+    uint32_t Box = 0;        // while it can be picked up
+    float X = 0, Z = 0;
+};
+
 struct Battle {
     bool Runs = false;
     bool Directed = false;    // a game master has taken it over, and it ends only by him
@@ -57,6 +64,7 @@ struct Field {
 Battle& BattleOf(GameWorld& world) { return world.More.Get<Field>().Now; }
 Vec2 PlaceOf(const WorldObject& object) { return {object.X, object.Z}; }
 Vec2 HomeOf(int32_t camp) { return camp == Blue ? Known::BlueCamp : Known::RedCamp; }
+SceneStart CampAt(int32_t camp) { return {Scene, HomeOf(camp).X, HomeOf(camp).Y}; }
 
 std::vector<Player*> Fighters(GameWorld& world)
 {
@@ -209,7 +217,7 @@ void End(GameWorld& world)
     const std::vector<Player*> fighters = Fighters(world);
     for (Player* const player : fighters)
         Battlefield::End(*player, scores[Red] == scores[Blue] ? 0 : scores[Red] > scores[Blue] ? Red : Blue);
-    if (WorldObject* const box = world.Find(FlagOf(world).Box))
+    if (WorldObject* const box = world.Find(BattleOf(world).TheFlag.Box))
         world.Remove(*box);
     BattleOf(world) = {};
     for (Player* const player : fighters)
@@ -300,7 +308,6 @@ const Area lastStand("SeasonLastStand", {.Requests = {{TalvorCmd::ZELK_CTOS_BATT
 
 }
 
-SceneStart CampAt(int32_t camp) { return {Scene, HomeOf(camp).X, HomeOf(camp).Y}; }
 bool Runs(GameWorld& world) { return BattleOf(world).Runs; }
 int32_t Number(GameWorld& world) { return Runs(world) ? world.More.Get<Field>().Number : 0; }
 int32_t Score(GameWorld& world, int32_t camp) { return BattleOf(world).Scores.at(size_t(camp)); }
@@ -323,15 +330,13 @@ SceneStart ShelterOf(GameWorld& world, int32_t camp)
     return {Scene, place.X, place.Y};
 }
 
-const Flag& FlagOf(GameWorld& world) { return BattleOf(world).TheFlag; }
-
 /// They make for the flag, and carry it home.
 void Muster(Player& first)
 {
     constexpr int32_t opponents = 3, allies = 2;
     const bool isBlue = CampOf(first) == Blue;
     const auto goalOf = [](Player& soldier, bool meetsEnemy) -> std::optional<Soldiers::Goal> {
-        const Flag& flag = FlagOf(soldier.World);
+        const Flag& flag = BattleOf(soldier.World).TheFlag;
         WorldObject* const box = soldier.World.Find(flag.Box);
         if (flag.Carrier == soldier.Crid)
             return Soldiers::Goal{HomeOf(CampOf(soldier)), 0};
