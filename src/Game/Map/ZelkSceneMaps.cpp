@@ -60,11 +60,11 @@ const GameData::Scenes::SceneLibrary* ZelkSceneMaps::Library(const std::string& 
     static std::string libraryRoot;
     if (libraryRoot != clientRoot)
         library.reset();
-    const auto file = Formats::IO::InAnyCase(clientRoot, "profile/Scene.idx");
-    if (!library && !clientRoot.empty() && Base::Files::Exists(file)) {
-        library = GameData::Scenes::SceneLibrary::Load(file);
-        libraryRoot = clientRoot;
-    }
+    if (!library && !clientRoot.empty())
+        if (const auto file = Formats::IO::InAnyCase(clientRoot, "profile/Scene.idx"); Base::Files::Exists(file)) {
+            library = GameData::Scenes::SceneLibrary::Load(file);
+            libraryRoot = clientRoot;
+        }
     return library ? &*library : nullptr;
 }
 
