@@ -20,18 +20,12 @@ using Path = std::filesystem::path;
 
 namespace {
 
-/// As the disk spells it; as given when it isn't there.
-Path FolderBelow(const Path& root, const Path& relative)
-{
-    return Formats::IO::CaseInsensitivePath().Resolve(root, (relative / ".").string()).value_or(root / relative);
-}
-
-Path Choose(const std::optional<Path>& own, const std::optional<Path>& root, const Path& usual, const char* name)
+Path Choose(const std::optional<Path>& own, const std::optional<Path>& root, const char* usual, const char* name)
 {
     if (own)
         return *own;
     if (root)
-        return FolderBelow(*root, usual);
+        return Formats::IO::InAnyCase(*root, usual);
     throw Base::InvalidState(std::string(name) + " ya da ClientRoot gerekli.");
 }
 
@@ -39,7 +33,7 @@ Path Choose(const std::optional<Path>& own, const std::optional<Path>& root, con
 
 Path GameDataPaths::ResolveMapsDir() const { return Choose(MapsDir, ClientRoot, "map", "MapsDir"); }
 Path GameDataPaths::ResolveProfileDir() const { return Choose(ProfileDir, ClientRoot, "profile", "ProfileDir"); }
-Path GameDataPaths::ResolveTablesDir() const { return Choose(TablesDir, ClientRoot, Path("erdata") / "Data", "TablesDir"); }
+Path GameDataPaths::ResolveTablesDir() const { return Choose(TablesDir, ClientRoot, "erdata/Data", "TablesDir"); }
 
 GameDataRoot::GameDataRoot(GameDataPaths paths)
     : Paths(std::move(paths)),
@@ -109,7 +103,8 @@ const Tables::MissionCueSteps& GameDataRoot::MissionSteps() const
         if (!Paths.ClientRoot)
             throw Base::InvalidState("Görev adımları için ClientRoot gerekli.");
         const Path texts = Tables::MissionCueSteps::RelativePath;
-        const Path file = RequireFile(FolderBelow(*Paths.ClientRoot, texts.parent_path()), texts.filename().string());
+        const Path file =
+            RequireFile(Formats::IO::InAnyCase(*Paths.ClientRoot, texts.parent_path().string()), texts.filename().string());
         std::vector<int32_t> cues;
         for (const Tables::MissionDef& mission : Missions().All())
             cues.push_back(mission.CueId);

@@ -3,6 +3,7 @@
 #include "Base/Find.h"
 #include "Base/Log.h"
 #include "Base/Refusal.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -64,7 +65,7 @@ template <typename Table>
 std::optional<Table> LoadTable()
 {
     try {
-        return Table::Load(ZelkClientData::Folder() + "/erdata/Data");
+        return Table::Load(Formats::IO::InAnyCase(ZelkClientData::Folder(), "erdata/Data"));
     } catch (const Base::Error& error) {
         Base::Log::Warning("[ZELK-SYS] {0} okunamadı: {1}", Table::FileName, error.what());
         return std::nullopt;

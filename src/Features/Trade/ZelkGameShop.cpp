@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystems.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "GameData/Items/MallRules.h"
@@ -29,9 +30,9 @@ struct LoadedTable {
 std::shared_ptr<const MallTable> givenTable;
 Game::ZelkClientData::Cached<LoadedTable> loaded([]() -> LoadedTable {
     try {
-        const std::string& dir = ZelkGameShop::TablesDir;
-        return {std::make_shared<MallTable>(MallTable::Load(dir.empty() ? Game::ZelkClientData::Folder() + "/erdata/Data" : dir)),
-                {}};
+        const std::filesystem::path given = ZelkGameShop::TablesDir;
+        const auto dir = given.empty() ? Formats::IO::InAnyCase(Game::ZelkClientData::Folder(), "erdata/Data") : given;
+        return {std::make_shared<MallTable>(MallTable::Load(dir)), {}};
     } catch (const std::exception& error) {
         return {nullptr, std::string("PropSaleSysData.bin okunamadı: ") + error.what()};
     }

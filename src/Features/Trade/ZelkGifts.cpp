@@ -6,6 +6,7 @@
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkServerClock.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -32,7 +33,7 @@ constexpr const char* NotPlaying = "oyunda değil";
 Game::ZelkClientData::Cached<std::pair<std::optional<PromotionGiftTable>, std::string>>
     table([]() -> std::pair<std::optional<PromotionGiftTable>, std::string> {
         try {
-            return {PromotionGiftTable::Load(Game::ZelkClientData::Folder() + "/erdata/Data"), ""};
+            return {PromotionGiftTable::Load(Formats::IO::InAnyCase(Game::ZelkClientData::Folder(), "erdata/Data")), ""};
         } catch (const std::exception& error) {
             return {std::nullopt, std::string("PromotionGiftData.bin okunamadı: ") + error.what()};
         }
