@@ -1,8 +1,11 @@
+#include "Base/Numbers.h"
+#include "Base/TextTable.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Contest/ZelkBattlefield.h"
 #include "Features/ZelkSystemSet.h"
 #include "Features/ZelkSystems.h"
+#include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Protocol/Game/Contest/ArenaMessages.h"
@@ -352,7 +355,10 @@ Routine ZelkW5J76Test::Report()
         best.push_back(Window().Hero(0, i));
     Check(best == std::vector<std::string>{"1", std::string(First), "MAVİ", "13", "3", "515"} && !Window().Hero(9, 1).empty(),
           "liste sıraya göre (m_yIndex): " + Base::Join(best, " ") + "; 10. «" + Window().Hero(9, 1) + "»");
-    const int32_t length = ZelkW5ContestUi::BattleParams::Current().ALong;    // as the client's data has it
+    constexpr int32_t usualLength = 20;
+    const Base::ConfigText battles = Game::ZelkClientData::Config("erdata/SysBattleParam.cfg");
+    const std::string* const told = battles.Find("ER_BATTLE_INFO", "battle_A_long_time");
+    const int32_t length = told ? Base::ParseInt(*told).value_or(usualLength) : usualLength;
     const auto leaves = [](int32_t minutes) {
         return Base::Replace(Base::Replace(ByKey("MISC_CHENGXU_XIESI_771_2423"), "&001", "0"), "&002", Base::ToText(minutes));
     };
