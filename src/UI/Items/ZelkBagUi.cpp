@@ -21,7 +21,6 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/LevelProgress.h"

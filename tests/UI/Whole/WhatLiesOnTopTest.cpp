@@ -160,9 +160,11 @@ TEST(WhatLiesOnTop, WhatAnotherAsksThoughAWindowIsOpen)
         std::function<void()> Ask;
         const Box& Question;
     } cases[] = {
-        {"to join his team", [&] { Taken(bora.Team->InvitePlayer("Alp"), why); }, *UI::ZelkW5TeamUi::Instance->AskRect},
-        {"to trade", [&] { Taken(bora.Trade->Request(own), why); }, *game.Ui->Trade->AskRect},
-        {"to be his friend", [&] { Taken(bora.Friends->AddByName("Alp", Protocol::Game::FriendListType::Friend), why); },
+        {"to join his team", [&] { EXPECT_TRUE(Taken(bora.Team->InvitePlayer("Alp"), why)) << why; },
+         *UI::ZelkW5TeamUi::Instance->AskRect},
+        {"to trade", [&] { EXPECT_TRUE(Taken(bora.Trade->Request(own), why)) << why; }, *game.Ui->Trade->AskRect},
+        {"to be his friend",
+         [&] { EXPECT_TRUE(Taken(bora.Friends->AddByName("Alp", Protocol::Game::FriendListType::Friend), why)) << why; },
          *UI::ZelkW5FriendUi::Instance->RequestRect()},
     };
     for (const auto& [what, ask, question] : cases) {
