@@ -179,7 +179,7 @@ void Scenario::TapToAttack(const Npc& monster)
         input->Tap(*point);
     } else {
         Warn("canavar ekranda seçilemedi → Attack() doğrudan");
-        Must(client->combat->Attack(monster));
+        Try(client->combat->Attack(monster));
     }
 }
 

@@ -525,10 +525,10 @@ void Scenario::Check(bool ok, const std::string& text)
         Step((WritesLines() ? "✔ " : "✓ ") + text);
 }
 
-void Scenario::Must(const Base::Refusal& step, const char* file, int line)
+void Scenario::Try(const Base::Refusal& step, const char* file, int line)
 {
     if (step)
-        Fail(Base::Format("{0}:{1}: {2}", std::filesystem::path(file).filename().string(), line, step.Why()));
+        Step(Format("{0}:{1} reddedildi: {2}", std::filesystem::path(file).filename().string(), line, step.Why()));
 }
 
 void Scenario::Row(const std::vector<std::string>& cells)

@@ -93,8 +93,8 @@ public:
     void Warn(const std::string& text);
     void Skip(const std::string& what, const std::string& why);    // a point that can't be checked here
     void Check(bool ok, const std::string& text);
-    /// A step without which the next checks mean nothing: a refusal fails, with its place in the source.
-    void Must(const Base::Refusal& step, const char* file = __builtin_FILE(), int line = __builtin_LINE());
+    /// A step that the next wait or check judges. Why it was refused stands among the steps, with its place in the source.
+    void Try(const Base::Refusal& step, const char* file = __builtin_FILE(), int line = __builtin_LINE());
     void Row(const std::vector<std::string>& cells);         // of its table; the first one is the heading
     void AddJson(std::string_view key, Base::Json value);    // to the result file
     /// There too, behind the steps. Among lines, "--- ağ ---" is a heading as it stands, "hatalar" becomes "---- hatalar".

@@ -113,7 +113,7 @@ Routine ArenaTest::SignUp()
     co_await PressWaitBox(&A(), ZelkArena::SignedUp, "13266 (A)");
     Check(A().EnterState == ZelkArena::SignedUp && A().RegisteredCount == 1,
           Format("A kayıtlı: 13266 {{{0}}}, '{1}'", A().RegisteredCount, Short(Window().WaitText())));
-    Must(B().RadarClick());
+    Try(B().RadarClick());
     co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B)");
     co_await Await([this] { return A().RegisteredCount == 2 && B().RegisteredCount == 2; }, 5);
     Mark("reg", A().RegisteredCount == 2 && B().RegisteredCount == 2,
@@ -139,7 +139,7 @@ Routine ArenaTest::Withdraw()
     co_await Await([this] { return A().RegisteredCount == 1 && !B().WaitBoxOpen; }, 5);
     Mark("cancel", A().RegisteredCount == 1 && B().EnterState == ZelkArena::NotSignedUp && !B().WaitBoxOpen,
          Format("B çekildi: A sayısı {0}, B durum {1} kutu {2}", A().RegisteredCount, B().EnterState, B().WaitBoxOpen));
-    Must(B().RadarClick());
+    Try(B().RadarClick());
     co_await PressWaitBox(&B(), ZelkArena::SignedUp, "13266 (B yeniden)");
 }
 

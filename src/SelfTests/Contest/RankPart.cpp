@@ -210,7 +210,7 @@ void RankTest::GuildLists(LoneRank& rank)
     bool isSilent = false;
     const Base::Subscription heard = rank.It.NoReply.Subscribe([&](RankList list) { isSilent = list == RankList::CorpsPower; });
     rank.It.QueryGapSeconds = 0;
-    Must(rank.It.Request(RankList::CorpsPower));
+    Try(rank.It.Request(RankList::CorpsPower));
     rank.It.Tick(rank.Link.Now() + rank.It.ReplyWaitSeconds + 1);
     Check(isSilent, "cevapsız istek → NoReply");
 }

@@ -211,7 +211,7 @@ Routine SiegeTest::Map()
 {
     const int32_t maps = B().OccupyInfoMessages, infos = A().InfoMessages;
     Window().OpenPowerMap();
-    Must(B().RequestOccupyInfo());
+    Try(B().RequestOccupyInfo());
     const auto icon = [](ZelkSiege& siege) { return siege.BattleIcon(siege.City(SgCity)); };
     co_await PeerWait([&] { return B().OccupyInfoMessages > maps && icon(A()) == "savunma" && icon(B()) == "çatışma"; }, 5,
                       "13249 {5}: A savunuyor, B saldırıyor");

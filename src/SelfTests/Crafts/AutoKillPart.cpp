@@ -74,8 +74,8 @@ Routine AutoKillTest::Play()
     co_await PeerWait([&] { return SB->Vip->Level == vipLevel; }, 6, Format("B VIP geri {0}", vipLevel));
     co_await PB->Goto(1);
     PB->Command(Format(".otoav sure {0}", pearls));
-    Must(B().SaveSettings(beforeB, false));
-    Must(A().SaveSettings(before, false));
+    Try(B().SaveSettings(beforeB, false));
+    Try(A().SaveSettings(before, false));
     co_await Seconds(1);
     co_await AskAgain("A ayar geri → 13833 {0}");
     Check(A().EditableSettings() == before,
@@ -89,7 +89,7 @@ Routine AutoKillTest::Play()
 Routine AutoKillTest::AskAgain(std::string what)
 {
     const int32_t replies = A().QueryReplies;
-    Must(A().RequestSettings());
+    Try(A().RequestSettings());
     co_await WaitFor([&] { return A().QueryReplies > replies; }, 6, std::move(what));
 }
 
@@ -176,7 +176,7 @@ Routine AutoKillTest::PearlGround()
     }
     co_await PeerAnswers("B sahne 8 inci süresiyle: 13833 {1}");
     Check(B().Running && !B().RunningWithoutPearl, Format("B sahne 8 (inci/VIP) izin: kalan {0} sn", B().PearlLeftSeconds));
-    Must(B().Stop());
+    Try(B().Stop());
 }
 
 Routine AutoKillTest::VipGround()

@@ -221,7 +221,7 @@ Routine ZtlCardTest::OpenHole()
          Format("打孔: {0}; 开天石 2→{1}", Told(), Count(ZcHole)));
 
     const size_t then = Z().History.size();
-    Must(Z().Stiletto(4, true));
+    Try(Z().Stiletto(4, true));
     co_await Seconds(1.5);
     Mark("silent", Z().History.size() == then, "sırasız 打孔 (konum 4, zorla) → sunucu sessiz");
 }

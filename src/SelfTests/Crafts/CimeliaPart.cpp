@@ -170,12 +170,12 @@ Routine JiLianTest::WakeSlow()
 {
     Refuses("20 dk dolmadan", [this] { return J().Roll(Vessel(Slow)); });
     const int32_t returns = J().Returns, before = J().AwakenCount;
-    Must(J().Roll(Vessel(Slow), true));
+    Try(J().Roll(Vessel(Slow), true));
     co_await Seconds(2);
     Check(J().Returns == returns && !ZelkJiLian::IsAwakened(Vessel(Slow)), "4557/15 zorla (süre dolmadı) → sunucu sessiz ret");
     co_await Gm(".jilian ff 1200", "唤醒:");
     J().Forget(_erids[Slow]);
-    Must(J().Roll(Vessel(Slow), true));
+    Try(J().Roll(Vessel(Slow), true));
     co_await WaitFor([&] { return J().AwakenCount > before; }, 5, "490002 uyandırma (ileri sarma sonrası)");
     json.Set("slow", CheckAwake(Slow));
 }

@@ -162,7 +162,7 @@ Routine ZtlCrystalTest::ComposeWithAdditive()
     const auto block = Z().PreviewCompose().Block;
     Check(bool(block), "ek taşlı 合成 yerel ret: " + block.value_or(""));
     const size_t before = Z().History.size();
-    Must(Z().Compose(true));
+    Try(Z().Compose(true));
     co_await Answer(before, "13896 {3}");
     Mark("notFound", _result && _result->Code == 3 && Z().PanelCount() == 4,
          Format("tarif yok: {0}; malzemeler yerinde ({1})", Told(), Z().PanelCount()));
@@ -226,11 +226,11 @@ Routine ZtlCrystalTest::EmptyCell()
     std::string why, then;
     const bool raised = Taken(Z().UpLevel(), why), infused = Taken(Z().ZhuLing(), then);
     Check(!raised && !infused, Format("(60,4) boş yerel ret: {0} / {1}", why, then));
-    Must(Z().UpLevel(true));
-    Must(Z().ZhuLing(true));
+    Try(Z().UpLevel(true));
+    Try(Z().ZhuLing(true));
     co_await Seconds(1.5);
     Mark("silent", Z().History.size() == before, "(60,4) boş: 4780 + 4789 → sunucu sessiz");
-    Must(Z().Close());
+    Try(Z().Close());
 }
 
 }

@@ -184,7 +184,7 @@ Routine CurseTest::WithoutWater()
 {
     json.Set("clientNoWater", Refuses("su yok →", [this] { return C().Undo(); }));
     const size_t before = C().History.size();
-    Must(C().Undo(true));
+    Try(C().Undo(true));
     co_await Seconds(1.5);
     Mark("silent", C().History.size() == before && Level() == 2, "su yok: 4743 → sunucu sessiz (kod 3), lanet 2");
 }

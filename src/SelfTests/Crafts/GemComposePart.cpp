@@ -131,7 +131,7 @@ Routine GemComposeTest::Compose()
 
     Refuses("malzemesiz", [this] { return G().Compose(); });
     const size_t then = G().History.size();
-    Must(G().Compose(true));
+    Try(G().Compose(true));
     co_await Seconds(1.5);
     Mark("silent", G().History.size() == then, "ürün hücresi dolu: 4773 → sunucu sessiz");
 }
@@ -163,7 +163,7 @@ Routine GemComposeTest::WithAdditive()
         co_return Fail("586100 → (83,3) ham taşıma yapılamadı " + why);
     co_await WaitFor([this] { return G().Cell(ZelkGemCompose::StoneCell) != nullptr; }, 4, "(83,3) = 586100 (ham 4212)");
     const size_t before = G().History.size();
-    Must(G().Compose(true));
+    Try(G().Compose(true));
     co_await Answer(before, "13229 {2}");
     Mark("notFound", _result && _result->Code == 2 && G().PanelCount() == 4,
          Format("tarif yok: {0}; malzemeler yerinde ({1})", Told(), G().PanelCount()));

@@ -234,7 +234,7 @@ void ShopTest::OpenAndClose(LoneMall& world)
     const Net::CmdRaw close = world.Last();
     Check(closes && close.Cmd == Panel && close.P1 == MallPanel && close.P2 == 0, "Close → 4215 {140, 0}");
     world.Sent.clear();
-    Must(mall.Open());
+    Try(mall.Open());
     const auto sent = world.Requests();
     Check(sent.size() == 2 && sent[0].Cmd == Asks && sent[1].Cmd == Panel && sent[1].P1 == MallPanel && sent[1].P2 == 1,
           "Open → 4503 + 4215 {140, 1} (orijinal OpenWindow sırası)");

@@ -83,7 +83,7 @@ Routine RepairTest::Play()
         co_await RepairOne();
         co_await RepairBody();
         co_await Identify();
-        Must(R().CloseTrade());
+        Try(R().CloseTrade());
         co_await WaitFor([this] { return !R().TradeOpen(); }, 4, "demirci kapandı");
     }
     co_await Undress(old);
@@ -261,7 +261,7 @@ Routine RepairTest::Identify()
     const bool again = Taken(R().Identify(R().InCheckup()), why);
     Check(!again, Format("tekrar: yerelde reddedildi ({0})", why));
     before = _identified;
-    Must(R().IdentifyUnchecked(R().InCheckup(), ZelkRepair::CheckupTypeEquip));
+    Try(R().IdentifyUnchecked(R().InCheckup(), ZelkRepair::CheckupTypeEquip));
     co_await IdentifyAnswer("tekrar 4335 → 13401", before);
     Check(result->Code == 4 && result->Cost() == 0 && R().Money() == money - price, "tekrar 鉴定: " + result->ToString());
     Sends("panel 19 → çanta", [this] { return R().TakeOutOfCheckup(); });

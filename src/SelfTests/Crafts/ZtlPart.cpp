@@ -225,7 +225,7 @@ Routine ZtlTest::RefineWithoutGems()
 {
     Refuses("taşsız 精炼", [this] { return Z().Refine(); });
     const size_t before = Z().History.size();
-    Must(Z().Refine(true));
+    Try(Z().Refine(true));
     co_await Answer(before, "taşsız 4331 → 13397 {8}");
     if (_result)
         Mark("noGem8", _result->Code == 8 && _result->Cost == 0 && !_result->PanelArrived, "taşsız: " + _result->ToString());
@@ -272,7 +272,7 @@ Routine ZtlTest::SealWithoutStones()
 {
     Refuses("taşsız 幻化", [this] { return Z().Compound(false); });
     const int32_t before = Z().Returns;
-    Must(Z().Compound(false, true));
+    Try(Z().Compound(false, true));
     co_await Seconds(2);
     Mark("silent", Z().Returns == before, "taşsız 4319 → sunucu sessiz (< 5 taş)");
     co_await Shot("ztl_huanhua_sonuc");

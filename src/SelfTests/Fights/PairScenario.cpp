@@ -126,7 +126,7 @@ Routine PairScenario::TeamUp()
         why = other.Invite(ACrid(), own.SelfGid(), client->Self->displayName).Why();
         co_await WaitFor([&] { return !own.Incoming.empty(); }, 10, "B'nin takım daveti (" + why + ")");
         if (!own.Incoming.empty())
-            Must(own.Answer(own.Incoming.back(), true));
+            Try(own.Answer(own.Incoming.back(), true));
     }
     co_await Await([&] { return own.InTeam() && other.InTeam(); }, 10);
     Check(own.InTeam() && other.InTeam(), Format("A ile B aynı takımda (üyeler: {0})", own.Members.size()));
@@ -136,7 +136,7 @@ Routine PairScenario::LeaveTeam()
 {
     auto& own = *ZelkSystems::Modules()->Team;
     if (own.InTeam())
-        Must(own.Leave());
+        Try(own.Leave());
     co_await WaitFor([&] { return !own.InTeam(); }, 6, "A takımdan ayrıldı");
 }
 

@@ -327,7 +327,7 @@ Routine ZelkW5J57CanliTest::WhileHunting()
     auto settings = permission->EditableSettings();
     undo.Later([permission, settings] { permission->SaveSettings(settings).Drop(); });
     settings.PickFlags |= 1u << revive;
-    Must(permission->SaveSettings(settings));
+    Try(permission->SaveSettings(settings));
     co_await WaitFor([&] { return permission->Wants(revive); }, 6, "4b) PIS 13 (Diril) açık");
     const auto hunts = [&] { return hunt->LoopActive && permission->Running; };
     hunt->Toggle();

@@ -164,7 +164,7 @@ Routine ZelkW5ZtlTest::SealGuide()
     co_await Shot("rehber_muhurleme_1_ekipman");
 
     co_await Hands::Click(bag->FindCell(Bag, 1, 0));
-    Must(UI::ZelkCursorItem::PutBack());
+    Try(UI::ZelkCursorItem::PutBack());
     co_await Refreshed(3);
     Check(IsQuiet(), "çantada bir eşyaya tık → ekipman balonu gizlendi, geri gelmiyor — " + Told());
     co_await MoveOn(equipment, ZelkFirstGuide::CompoundPanel, {0});

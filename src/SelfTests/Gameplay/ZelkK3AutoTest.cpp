@@ -221,7 +221,7 @@ void ZelkK3AutoTest::Survey()
         Warn("canavar modeli yok (kapsül)");
 }
 
-/// Its effects are looked at too: a wolf of the meadow may fall to a lucky blow before it has shown any.
+/// A wolf of the meadow may fall to a lucky blow before there was an effect to look at. This one outlives it.
 Routine ZelkK3AutoTest::CallPrey()
 {
     constexpr uint32_t greyWolf = 18011;
@@ -306,7 +306,7 @@ Routine ZelkK3AutoTest::Attack()
         co_await TakeABlow();
 }
 
-/// So it may live until it has struck.
+/// What its blow looks like counts too, so it may live until it has struck.
 Routine ZelkK3AutoTest::TakeABlow()
 {
     Combat().CancelEngage();

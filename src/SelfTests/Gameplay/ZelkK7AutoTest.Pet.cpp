@@ -49,10 +49,10 @@ Routine ZelkK7AutoTest::PetTest()
     _part.Set("server", pet->SelfPet() != nullptr);
     if (pet->SelfPet()) {
         const ZelkFollowPet::PetInfo own = *pet->SelfPet();
-        Must(pet->SetMode(ZelkFollowPet::Shown));
+        Try(pet->SetMode(ZelkFollowPet::Shown));
         co_await WaitFor([this] { return pet->SelfMode() == ZelkFollowPet::Shown; }, 5, "NUCL_FOLLOWPET_MODE 1");
         co_await PetFollowChecks(own, true);
-        Must(inventory->Unequip(Logic::PetDressPos));
+        Try(inventory->Unequip(Logic::PetDressPos));
         co_await WaitFor([this] { return !pet->SelfPet(); }, 6, "çıkarınca evcil kalktı (DESTROY)");
     } else {
         Fail("evcil: yuva 18'e kuşanınca sunucu evcil NPC'si doğurmadı (test sunucusunda evcil çalışır); görsel katman ayrıca "

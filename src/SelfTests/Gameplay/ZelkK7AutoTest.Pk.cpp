@@ -64,7 +64,7 @@ Routine ZelkK7AutoTest::PrepareA()
     Chat(".pk set 0");
     co_await Seconds(0.8);
     if (pk->SelfMode() != PkMode::Peace) {
-        Must(pk->SetMode(PkMode::Peace));
+        Try(pk->SetMode(PkMode::Peace));
         co_await Seconds(1);
     }
     co_await Tp(SafePlace);

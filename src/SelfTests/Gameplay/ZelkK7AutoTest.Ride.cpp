@@ -100,7 +100,7 @@ Routine ZelkK7AutoTest::MountOnServer(const ZelkRideDef* def)
 
     std::optional<std::string> failure;
     const Base::Subscription heard = ride->MountFailed.Subscribe([&](const std::string& reason) { failure = reason; });
-    Must(ride->Mount());
+    Try(ride->Mount());
     co_await WaitFor([&] { return ride->IsRiding() || failure; }, MountSeconds(def) + ride->rideAckTimeout + 2, "binme sonucu",
                      Soft);
     Step(Format("sunucu: 137 {0}, 4322 {1}, NUCL_RIDE {2}; {3}", ride->MountsSent, ride->RideStateSent, ride->RideAcks,

@@ -82,7 +82,7 @@ Routine ZelkK7AutoTest::GetDown()
 {
     if (!ride->IsRiding())
         co_return;
-    Must(ride->Dismount());
+    Try(ride->Dismount());
     co_await Seconds(1.5);
 }
 

@@ -164,7 +164,7 @@ Routine ZelkHedefHalkaCanliTest::Fight(Npc monster)
             _drawn.Most = std::max(_drawn.Most, Fark(monster));
         });
         if (!combat->Engaged() && watch.Elapsed() > beforeOwnBlow)
-            Must(combat->Attack(monster));
+            Try(combat->Attack(monster));
         co_await Engine::NextFrame();
     }
     Check(_drawn.Frames > 0 && _drawn.Most <= MostOff,

@@ -179,7 +179,7 @@ class Augury final : public SoulStep {
         ui->ClickResult(ui->GridCell(3, 1));
         co_await Frames(1);
         Check(!Told("92444:YH.75") && Held(blue), "beyaz olmayan sonuca sol tık → ileti yok, ruh imlece alınır (ui-c14)");
-        Must(ZelkCursorItem::PutBack());
+        Try(ZelkCursorItem::PutBack());
         co_await Frames(1);
         Check(At(Souls::Augury, 3, 1) == blue && !ZelkCursorItem::Carrying(), "geri koyma → (3,1)");
 

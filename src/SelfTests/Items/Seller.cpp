@@ -188,7 +188,7 @@ class Seller final : public TezgahStep {
 
     Routine Arrange()
     {
-        Must(ZelkCursorItem::TakeUp(b));
+        Try(ZelkCursorItem::TakeUp(b));
         ui->CellClick(*ui->SellCells[3], /*right*/ false);
         co_await Frames(1);
         Check(ui->Seller.At(3) && ui->Seller.At(3)->Item == b && ui->PriceShown(),
@@ -196,7 +196,7 @@ class Seller final : public TezgahStep {
         ui->ClickPriceCancel();
         Check(!ui->Seller.At(3) && !ui->PriceShown() && !ui->SellCells[3]->item && ZelkCursorItem::Held() == b,
               "İPTAL → eşya listeden çıktı, imlece döndü");
-        Must(ZelkCursorItem::PutBack());
+        Try(ZelkCursorItem::PutBack());
         co_await Frames(1);
         Check(At(1, 1, 0) == b && !ZelkCursorItem::Carrying(), "imleçten çantaya geri (1,1,0)");
 
@@ -275,7 +275,7 @@ class Seller final : public TezgahStep {
         TypeAll("3", "0", "0");
         ui->ClickPriceOk();
         co_await Frames(1);
-        Must(ZelkCursorItem::TakeUp(b));
+        Try(ZelkCursorItem::TakeUp(b));
         ui->CellClick(*ui->SellCells[3], /*right*/ false);
         co_await Frames(1);
         co_await Accept(Points, "40");

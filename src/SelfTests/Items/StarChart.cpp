@@ -55,7 +55,7 @@ class StarChart final : public SoulStep {
     }
     Routine PutBack()
     {
-        Must(ZelkCursorItem::PutBack());
+        Try(ZelkCursorItem::PutBack());
         co_await Frames(1);
     }
     Routine Click(const ZelkW5StarChartUi::Cell& cell)

@@ -73,19 +73,19 @@ class Store final : public TezgahStep {
 
     Routine Take()
     {
-        Must(ZelkCursorItem::TakeUp(carried));
+        Try(ZelkCursorItem::TakeUp(carried));
         Mark();
         ui->CellClick(*ui->BakCells[6], /*right*/ false);
         Check(Told("6504:TZ.92") && ZelkCursorItem::Held() == carried,
               "farede eşya varken depo ızgarasına tık → 6504, eşya farede kalır");
-        Must(ZelkCursorItem::PutBack());
+        Try(ZelkCursorItem::PutBack());
         Check(At(1, 0, 0) == carried, "geri koyma: eşya çanta (0,0)");
 
         const int32_t takes = ui->BakTakes;
         ui->CellClick(*ui->BakCells[0], /*right*/ false);
         co_await Frames(1);
         const bool took = ui->BakTakes == takes + 1 && ZelkCursorItem::Held() == first;
-        Must(ZelkCursorItem::PutBack());
+        Try(ZelkCursorItem::PutBack());
         Check(Noted(TakeNote) == 0 && took && !ZelkCursorItem::Carrying(),
               "depo eşyasına tık → eşya fareye alınır (orijinal; BakTakeEnabled), gönderim yok; geri konunca fare boş");
         ui->BakTakeButton->Press();

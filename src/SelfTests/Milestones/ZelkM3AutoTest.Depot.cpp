@@ -48,7 +48,7 @@ Routine ZelkM3AutoTest::Depot()
     co_await SetPassword();
     co_await AskedForPassword();
     co_await RemovePassword();
-    Must(Store().Close());
+    Try(Store().Close());
     co_await WaitFor([this] { return !Ui().Depot->Open(); }, 5, "depo kapandı");
 }
 
@@ -119,7 +119,7 @@ Routine ZelkM3AutoTest::SetPassword()
 Routine ZelkM3AutoTest::AskedForPassword()
 {
     UI::ZelkDepotPasswordUi& window = *Ui().DepotPassword;
-    Must(Store().Close());
+    Try(Store().Close());
     co_await WaitFor([this] { return !Ui().Depot->Open(); }, 5, "depo kapandı");
     co_await Seconds(0.5);
     co_await OpenDepot();

@@ -77,7 +77,7 @@ Routine ZelkM4AutoTest::Refine()
                      "Arıt → arıtma 1");    // such gems never fail
     Check(window.LastResult.empty(), Format("Arıt (önizleme '{0}'): başarının metni yok", Short(preview)));
     co_await Shot("ztl_aritma");
-    Must(forge.CloseRefineDialog());
+    Try(forge.CloseRefineDialog());
     co_await WaitFor([&] { return !forge.RefineMain() && Bag().CountInBag(Helm) > 0; }, 6, "arıtma yuvası çantaya");
 }
 
@@ -113,7 +113,7 @@ Routine ZelkM4AutoTest::Seal()
     Step(Format("Dönüştür (önizleme '{0}') → '{1}', renk {2}", Short(preview), window.LastResult,
                 forge.ColorOf(forge.CompoundMain())));
     co_await Shot("ztl_donusturme");
-    Must(forge.CloseCompoundDialog());
+    Try(forge.CloseCompoundDialog());
     co_await WaitFor([&] { return !forge.CompoundMain(); }, 6, "dönüştürme yuvası çantaya");
 }
 

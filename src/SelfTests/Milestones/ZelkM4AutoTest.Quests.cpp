@@ -87,7 +87,7 @@ Routine ZelkM4AutoTest::Kill(int32_t quest)
             return;
         if (!prey.empty()) {
             combat->SelectTarget(prey[0]);
-            Must(combat->Attack(prey[0]));
+            Try(combat->Attack(prey[0]));
         }
     };
     for (double waited = 0; waited < longest && !counted(); waited += 0.5) {

@@ -43,7 +43,7 @@ Routine ZelkM4AutoTest::DailyTask()
     std::string why;
     co_await EnsureLevel(circle.StartLevel());
     if (circle.HasTask()) {
-        Must(daily.Abandon(GameData::Tables::CircleKind::Master));
+        Try(daily.Abandon(GameData::Tables::CircleKind::Master));
         co_await WaitFor([&] { return !circle.HasTask(); }, 5, "eski görev bırakıldı");
     }
     Chat(".gunluk hak 0 100");

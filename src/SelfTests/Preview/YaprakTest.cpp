@@ -104,7 +104,7 @@ Routine YaprakTest::Mounted()
     std::string why;
     const auto inventory = Items::ZelkInventory::Instance;
     if (const auto item = inventory->FirstInBag(whip))
-        Must(inventory->Move(item, Items::ZelkPanels::Equipment, Game::ZelkK7Logic::WhipDressPos, 0));
+        Try(inventory->Move(item, Items::ZelkPanels::Equipment, Game::ZelkK7Logic::WhipDressPos, 0));
     co_await Await([&] { return bool(inventory->Equipped(Game::ZelkK7Logic::WhipDressPos)); }, 8);
     const auto ride = Game::ZelkRide::Instance;
     if (!Taken(ride->Mount(), why))
@@ -114,7 +114,7 @@ Routine YaprakTest::Mounted()
     Check(ride->IsRiding(), std::string("Y1 binek: ") + (ride->IsRiding() ? "binildi" : "binilemedi"));
     co_await Around("binek_varsayilan", ZelkFollowCamera::DefaultDistance);
     co_await Around("binek_en_yakin", client->camRig->minDistance);
-    Must(ride->Dismount());
+    Try(ride->Dismount());
     co_await Engine::Seconds(2);
 }
 

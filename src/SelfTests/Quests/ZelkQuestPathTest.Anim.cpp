@@ -89,7 +89,7 @@ struct ZelkQuestPathTest::Hunt {
     std::string skillClip = {}, deathClip = {};
 
     Routine Shot(std::string phase) { return Play.Shot("p31_anim_" + Label + "_" + phase + ".png"); }
-    void Attack() { Play.Must(Play.client->combat->Attack(Target)); }
+    void Attack() { Play.Try(Play.client->combat->Attack(Target)); }
 
     Routine WatchWalkers();
     Routine Approach();

@@ -49,11 +49,11 @@ Routine ZelkQuestPathTest::WalkToCamp(Quest m, int32_t scene, Vec2 camp)
         std::string why;
         const Quest now = Find(m->Id);
         if (!UI::ZelkQuestUi::GoToQuest(now ? now.get() : m.get(), why))
-            Must(path->GoToPos(scene, camp.X, camp.Y));
+            Try(path->GoToPos(scene, camp.X, camp.Y));
     };
     co_await OpenQuestWindowAndGo(m);
     if (!isOnTheWay())
-        Must(path->GoToPos(scene, camp.X, camp.Y));
+        Try(path->GoToPos(scene, camp.X, camp.Y));
     const auto seesThem = [=, this] { return client->SceneId == scene && !MonstersNear(camp, sight).empty(); };
     co_await OnTheWay([=] { return !isOnTheWay() || seesThem(); }, walkOn, longest,
                       Format("({0}, {1}) kampına yürü", camp.X, camp.Y), Soft);
@@ -114,7 +114,7 @@ Routine ZelkQuestPathTest::Kill(Quest m, int32_t scene, Vec2 camp)
         if (const float distance = (Here() - camp).Length();
             !isPatient && distance > lost && path->State != World::AutoPathState::Walking) {
             Step(Format("kamp ({0}, {1}) uzakta ({2:0} m) → yeniden yürü", camp.X, camp.Y, distance));
-            Must(path->GoToPos(scene, camp.X, camp.Y));
+            Try(path->GoToPos(scene, camp.X, camp.Y));
         }
         co_await Await(isOver, 1.5);
     }
@@ -206,7 +206,7 @@ Routine ZelkQuestPathTest::Fight(Npc monster, double seconds, Condition isEnough
         }
         if (!isOver() && !combat->Engaged() && fought > grace) {    // it has run away, or behind something
             combat->SelectTarget(monster);
-            Must(combat->Attack(monster));
+            Try(combat->Attack(monster));
         }
         FastHit(monster, fought);
         if (combat->Hp < combat->MaxHp * badly)

@@ -90,7 +90,7 @@ Routine ZelkQuestPathTest::ManaIfLow()
         co_return co_await Seconds(1);
     }
     const float before = combat.Mp;
-    Must(inventory->Use(inventory->FirstInBag(*kind)));
+    inventory->Use(inventory->FirstInBag(*kind)).Drop();    // the mana tells
     co_await Seconds(0.8);
     Step(Format("mana iksiri {0}: MP {1:0} → {2:0}/{3:0}", *kind, before, combat.Mp, combat.MaxMp));
 }

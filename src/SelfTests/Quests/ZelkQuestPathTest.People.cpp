@@ -193,7 +193,7 @@ Routine ZelkQuestPathTest::OpenTalk(Npc npc)
         co_await WalkTo(npc->Pos2(), within);
     const int32_t touches = client->TouchesSent;
     if (npc && !TapWorld(npc))
-        Must(client->TalkTo(npc));
+        Try(client->TalkTo(npc));
     co_await WaitFor([this] { return Talks(); }, 10, "'" + name + "' diyaloğu", Soft);
     if (!Talks())
         co_await Issue("diyalog_acilmadi", std::to_string(kind),

@@ -37,7 +37,7 @@ Routine ZelkQuestPathTest::UseFromBag(ItemPtr item)
         co_await Hands::Click(cell->Rect(), Hands::RightButton);
     } else {
         Warn(Format("{0} hücresi çanta penceresinde yok (panel {1}) → Use()", item->ExcelId, item->Panel));
-        Must(ZelkInventory::Instance->Use(item));
+        ZelkInventory::Instance->Use(item).Drop();    // the quest tells
     }
     co_await Seconds(0.3);
     bag->CloseAll();

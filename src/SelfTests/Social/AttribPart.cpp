@@ -79,7 +79,7 @@ Routine AttribTest::TakeBack()
     constexpr int32_t strength = 1;
     const int32_t before = A().Str;
     const bool mayWash = A().CanWash[strength];
-    Must(A().Wash(strength));
+    Try(A().Wash(strength));
     co_await WaitFor([&] { return A().Str != before; }, 3, "4352 Güç yıkama", Soft);
     json.Set("wash", A().Str != before);
     Check(A().Str == before - 1 && A().FreePoints == 6,

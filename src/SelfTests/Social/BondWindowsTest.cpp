@@ -35,11 +35,11 @@ const Scenario::Entry<FriendTest> friends(ZelkTradeAutoTest::SpecOf("-zelkFriend
 Routine FriendTest::Part()
 {
     if (const auto* const b = BOfA()) {
-        Must(SA->Friends->Delete(b->GlobalId, Friend));
+        Try(SA->Friends->Delete(b->GlobalId, Friend));
         co_await Seconds(1);
     }
     if (const auto* const a = AOfB()) {
-        Must(SB->Friends->Delete(a->GlobalId, Friend));
+        Try(SB->Friends->Delete(a->GlobalId, Friend));
         co_await Seconds(1);
     }
 }
@@ -90,7 +90,7 @@ Routine TeamTest::Play()
         co_return;
     for (const auto* const set : {SA, SB})
         if (set->Team->InTeam()) {
-            Must(set->Team->Leave());
+            Try(set->Team->Leave());
             co_await Seconds(1);
         }
     if (!Taken(SB->Team->InvitePlayer(NameA()), why))
@@ -102,7 +102,7 @@ Routine TeamTest::Play()
     Check(window.Shown == 1 && Base::Contains(window.FirstName(), NameB()),
           Format("üye çerçevesi: '{0}' (takım {1} kişi)", window.FirstName(), SA->Team->Members.size()));
     co_await Shot("ui_takim");
-    Must(SA->Team->Leave());
+    Try(SA->Team->Leave());
     co_await WaitFor([&] { return !SA->Team->InTeam() && window.Shown == 0; }, 10, "takımdan ayrıl → çerçeveler gitti");
 }
 

@@ -73,9 +73,9 @@ Routine EcoDepot::OpenDepot()
     co_await WaitFor([this] { return A().IsOpen() || A().NeedPassword; }, 8, "13523 {5}");
     if (A().NeedPassword) {
         Warn("depo önceki koşudan şifreli → doğrula + sil");
-        Must(A().Verify(EcoDepotPwd));
+        Try(A().Verify(EcoDepotPwd));
         co_await WaitFor([this] { return A().IsOpen(); }, 5, "eski şifreyle açıldı");
-        Must(A().ClearPassword(EcoDepotPwd));
+        Try(A().ClearPassword(EcoDepotPwd));
         co_await WaitFor([this] { return A().LastPasswordResult == DepotMessages::PwdCleared; }, 5, "eski şifre silindi");
     }
     Check(A().IsOpen(), Format("depo açık: {0} sekme, {1} hücre, depo parası {2}", A().OpenTabs, A().Slots, A().DepotMoney));
@@ -187,17 +187,17 @@ Routine EcoDepot::EcoDepotPasswordPeer()
     co_await PB->Goto(1);
     co_await PB->Tp(AtKeeper);
     co_await WaitFor([this] { return B().NearestNpc(Keeper) != 0; }, 8, "B depo NPC'sini gördü");
-    Must(B().OpenAtNpc(B().NearestNpc(Keeper)));
+    Try(B().OpenAtNpc(B().NearestNpc(Keeper)));
     co_await WaitFor(answered, 8, "B depo 13523");
     if (B().NeedPassword) {
         Warn("B deposu önceki koşudan şifreli");
-        Must(B().Verify(EcoDepotPwd));
+        Try(B().Verify(EcoDepotPwd));
         co_await WaitFor([this] { return B().IsOpen(); }, 5, "B eski şifreyle açtı");
     }
     const bool isAsked = Taken(B().SetPassword(EcoDepotPwd), why);
     Check(isAsked, "B şifre kur " + why);
     co_await WaitFor([this] { return B().LastPasswordResult == DepotMessages::PwdSet; }, 5, "B şifre kuruldu");
-    Must(B().Close());
+    Try(B().Close());
     co_await PB->Relog();
     co_await PeerReturns();
 }
@@ -209,23 +209,23 @@ Routine EcoDepot::PeerReturns()
     co_await PB->Goto(1);
     co_await PB->Tp(AtKeeper);
     co_await WaitFor([this] { return B().NearestNpc(Keeper) != 0 && B().Items.KeyMap; }, 8, "B NPC + yeni şifre matrisi");
-    Must(B().OpenAtNpc(B().NearestNpc(Keeper)));
+    Try(B().OpenAtNpc(B().NearestNpc(Keeper)));
     co_await WaitFor([this] { return B().IsOpen() || B().NeedPassword; }, 8, "B 13523 {5, 0, −1} + 1");
     Check(B().NeedPassword && !B().IsOpen(), "yeni oturumda şifreli depo açılmadı, şifre istendi (13523 {5, 0, −1} + 1)");
 
     int32_t wrong = 0;
     {
         const Base::Subscription heard = B().PasswordVerified.Subscribe([&](bool isRight) { wrong += !isRight; });
-        Must(B().Verify("bortel"));
+        Try(B().Verify("bortel"));
         co_await WaitFor([&] { return wrong > 0; }, 5, "yanlış şifre: 13523 {5, 0, 1} + 1");
         Check(!B().IsOpen(), "yanlış şifre depoyu açmadı");
-        Must(B().Verify(EcoDepotPwd));
+        Try(B().Verify(EcoDepotPwd));
         co_await WaitFor([this] { return B().IsOpen(); }, 5, "doğru şifre: depo açıldı");
     }
     const bool isCleared = Taken(B().ClearPassword(EcoDepotPwd), why);
     Check(isCleared, "B şifreyi sil (4742)");
     co_await WaitFor([this] { return B().LastPasswordResult == DepotMessages::PwdCleared; }, 5, "B 13523 {5, 0, 3}");
-    Must(B().Close());
+    Try(B().Close());
     co_await PB->Goto(31);
 }
 

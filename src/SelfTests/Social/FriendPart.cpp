@@ -52,9 +52,9 @@ Routine FriendPart::FriendCleanup()
     co_await WaitFor([this] { return SA->Friends->ListsReceived > 0; }, 3, "A arkadaş listesi (13347)", Soft);
     const FriendInfo *const b = BOfA(), *const a = AOfB();
     if (b)
-        Must(SA->Friends->Delete(b->GlobalId, Friend));
+        Try(SA->Friends->Delete(b->GlobalId, Friend));
     if (a)
-        Must(SB->Friends->Delete(a->GlobalId, Friend));
+        Try(SB->Friends->Delete(a->GlobalId, Friend));
     if (a || b)
         co_await Seconds(1.5);
 }
@@ -112,7 +112,7 @@ Routine FriendPart::Part()
     }
     Check(!BOfA(), "A'nın arkadaş listesinde B yok");
     if (const FriendInfo* const a = AOfB()) {
-        Must(SB->Friends->Delete(a->GlobalId, Friend));
+        Try(SB->Friends->Delete(a->GlobalId, Friend));
         co_await PeerWait([this] { return !AOfB(); }, 5, "B A'yı sildi");
     }
 }

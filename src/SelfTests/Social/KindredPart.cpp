@@ -139,11 +139,11 @@ Routine KindredPart::KindredE2E()
 Routine KindredPart::LeaveOld()
 {
     if (A().IsShaikh()) {
-        Must(A().Discard());
+        Try(A().Discard());
         co_await WaitFor([this] { return !A().InKindred(); }, 5, "eski aile dağıtıldı", Soft);
     }
     if (B().InKindred()) {
-        Must(B().Leave());
+        Try(B().Leave());
         co_await PeerWait([this] { return !B().InKindred(); }, 5, "B eski aileden ayrıldı", Soft);
     }
 }
@@ -183,14 +183,14 @@ Routine KindredPart::TalkAndPart()
     {
         const Records heard(*this, *PB);
         co_await Seconds(0.5);
-        Must(A().Chat("P17 aile selam"));
+        Try(A().Chat("P17 aile selam"));
         const auto isHeard = [&] { return heard.Heard(ChatChannel::Kindred, "P17 aile selam") != nullptr; };
         co_await PeerWait(isHeard, 6, "B aile sohbetini aldı (kanal 19)");
         Check(isHeard(), "aile sohbeti (kanal 19) B'ye ulaştı");
     }
-    Must(B().Leave());
+    Try(B().Leave());
     co_await PeerWait([this] { return !B().InKindred(); }, 6, "B aileden ayrıldı");
-    Must(A().Discard());
+    Try(A().Discard());
     co_await WaitFor([this] { return !A().InKindred(); }, 6, "aile dağıtıldı");
     Check(!A().InKindred() && !B().InKindred(), "B ayrıldı, aile dağıtıldı (iki taraf ailesiz)");
 }

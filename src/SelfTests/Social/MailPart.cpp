@@ -56,7 +56,7 @@ Routine MailPart::Prepare()
     SB->Mail->RequestList(true);
     co_await Seconds(2);
     while (const ZelkMailEntry* const old = Letter())
-        Must(SB->Mail->Delete(old->Id));
+        Try(SB->Mail->Delete(old->Id));
 }
 
 bool MailPart::CheckDrafts()
@@ -80,7 +80,7 @@ Routine MailPart::Send()
         co_await PB->Relog();
         co_await SocialPlace();
         _result.reset();
-        Must(SA->Mail->Send(NameB(), Subject, _text));
+        Try(SA->Mail->Send(NameB(), Subject, _text));
         co_await WaitFor([this] { return _result.has_value(); }, 8, "13909 {2} ikinci deneme");
     }
     Check(_result == 0, Format("gönderim sonucu {0}: {1}", _result ? Format("{0}", *_result) : "",
@@ -115,7 +115,7 @@ Routine MailPart::Arrive()
 Routine MailPart::ReadAndDelete()
 {
     const uint32_t id = Letter()->Id;
-    Must(SB->Mail->Open(id));
+    Try(SB->Mail->Open(id));
     co_await PeerWait(
         [=, this] {
             const ZelkMailEntry* const letter = SB->Mail->Find(id);
@@ -126,7 +126,7 @@ Routine MailPart::ReadAndDelete()
     const std::string content = letter ? letter->Content.value_or("") : "";
     Check(letter && content == _text && letter->IsRead(), "B postayı okudu: '" + content + "'");
 
-    Must(SB->Mail->Delete(id));
+    Try(SB->Mail->Delete(id));
     co_await Seconds(1);
     SB->Mail->RequestList(true);
     co_await Seconds(2.5);

@@ -59,7 +59,7 @@ Routine PlayerTradeTest::FixPotions(std::string spec)
         co_return;
     Offer(own);
     for (const ItemPtr& stack : chosen) {
-        Must(B().AddItem(stack));
+        Try(B().AddItem(stack));
         co_await Seconds(0.3);
     }
     co_await WaitFor([&] { return Window().MyShown == 1 && Window().PeerShown == int32_t(chosen.size()); }, 10,

@@ -30,7 +30,7 @@ Routine PlayerTradeTest::TradeQa()
     if (!Window().Open())
         co_return;
     Offer(_goods);
-    Must(B().AddItem(_gift));
+    Try(B().AddItem(_gift));
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "iki teklif görünüyor");
     co_await ClipMoney();
     co_await CheckLocked();
@@ -61,7 +61,7 @@ Routine PlayerTradeTest::RefuseInShop()
     if (!Taken(A().Request(PB->SelfCrid), why))
         Fail("A istek: " + why);
     co_await WaitFor([this] { return B().PendingRequestFrom != 0; }, 10, "B'de A'nın isteği");
-    Must(B().Refuse());
+    Try(B().Refuse());
     co_await WaitFor([this] { return A().RequestedTo == 0; }, 10, "A: ret geldi");
     co_await Seconds(0.5);
     Check(ui.Shop->Open() && inventory->Shop && ui.Items->BagOpen() && !Window().Open(),
@@ -78,16 +78,16 @@ Routine PlayerTradeTest::ClipMoney()
     constexpr int32_t price = 12345;
     _freeA = inventory->FreeMoney;
     _freeB = SB->Trade->Items.FreeMoney;
-    Must(A().SetMoney(std::min<int64_t>(_freeA + tooMuch, INT32_MAX - 1)));
+    Try(A().SetMoney(std::min<int64_t>(_freeA + tooMuch, INT32_MAX - 1)));
     co_await WaitFor([this] { return B().PeerMoney == _freeA; }, 6, "B karşı parayı görüyor");
     Check(A().MyMoney == _freeA && B().PeerMoney == _freeA,
           Format("fazla para kırpıldı (T.41): istenen {0} → {1} (serbest {2}), B görüyor {3}", _freeA + tooMuch, A().MyMoney,
                  _freeA, B().PeerMoney));
-    Must(A().SetMoney(0));
+    Try(A().SetMoney(0));
     co_await WaitFor([this] { return B().PeerMoney == 0; }, 6, "para geri 0");
     Check(A().MyMoney == 0 && B().PeerMoney == 0, "para teklifi 0'a döndü");
     _gold = int32_t(std::min<int64_t>(_freeA, price));
-    Must(A().SetMoney(_gold));
+    Try(A().SetMoney(_gold));
     co_await WaitFor([this] { return B().PeerMoney == _gold; }, 6, "B A'nın altın teklifini görüyor");
     Check(_gold > 0 && A().MyMoney == _gold && B().PeerMoney == _gold,
           Format("altın teklifi {0} bakır, B görüyor {1}", _gold, B().PeerMoney));
@@ -99,7 +99,7 @@ Routine PlayerTradeTest::CheckLocked()
 {
     std::string why;
     Window().ToggleLock();
-    Must(B().Lock());
+    Try(B().Lock());
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().MyLocked && B().PeerLocked; }, 10,
                      "iki taraf kilitli");
     co_await Frames(2);
@@ -122,7 +122,7 @@ Routine PlayerTradeTest::CheckLocked()
 
 Routine PlayerTradeTest::UnlockAfterConfirm()
 {
-    Must(B().Confirm());
+    Try(B().Confirm());
     co_await WaitFor([this] { return A().PeerConfirmed; }, 10, "A: karşı onayladı");
     co_await Frames(2);
     Check(Window().ShowsPressed("btnBargainerOk"), "karşının ONAY'ı basılı görünüyor (QA2 N2)");
@@ -145,13 +145,13 @@ Routine PlayerTradeTest::UnlockAfterConfirm()
 Routine PlayerTradeTest::ConfirmAlone()
 {
     Window().ToggleLock();
-    Must(B().Lock());
+    Try(B().Lock());
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked; }, 10, "yeniden iki taraf kilitli");
     Window().ToggleConfirm();
     co_await Seconds(2.5);
     Check(Window().Open() && B().IsOpen() && A().LastResult != Done,
           Format("yalnız A onayladı → ticaret tamamlanmadı (B'nin eski onayı sayılmadı), sonuç {0}", A().LastResult));
-    Must(B().Confirm());
+    Try(B().Confirm());
     co_await WaitFor([this] { return !Window().Open(); }, 15, "ticaret 1 tamamlandı");
 
     const auto& itemsB = SB->Trade->Items;
@@ -197,8 +197,8 @@ Routine PlayerTradeTest::TradeBack()
     if (!Window().Open() || !gift || !goods)
         co_return Fail("geri takas yapılamadı");
     Offer(gift);
-    Must(B().AddItem(goods));
-    Must(B().SetMoney(_gold));
+    Try(B().AddItem(goods));
+    Try(B().SetMoney(_gold));
     co_await WaitFor([this] { return A().PeerMoney == _gold; }, 6, "geri: A B'nin altınını görüyor");
     co_await WaitFor([this] { return Window().MyShown == 1 && Window().PeerShown == 1; }, 10, "geri teklifler");
     co_await Agree("geri");

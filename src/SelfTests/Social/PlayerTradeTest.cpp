@@ -70,10 +70,10 @@ Routine PlayerTradeTest::Agree(std::string what)
     co_await WaitFor([this] { return B().PeerOffer.size() == A().MyOffer.size(); }, 6,
                      what + ": B teklifi görüyor");    // it unlocks him
     Window().ToggleLock();
-    Must(B().Lock());
+    Try(B().Lock());
     co_await WaitFor([this] { return A().MyLocked && A().PeerLocked && B().PeerLocked; }, 10, what + ": iki taraf kilitli");
     Window().ToggleConfirm();
-    Must(B().Confirm());
+    Try(B().Confirm());
     co_await WaitFor([this] { return !Window().Open(); }, 15, what + ": tamamlandı");
 }
 

@@ -101,7 +101,7 @@ Routine StallTest::Play()
     co_await WaitFor([&] { return inventory->CountInBag(PeerGift) > before; }, 10, "A kılıcı aldı");
     Check(inventory->CountInBag(PeerGift) > before,
           Format("satın alma: A kılıç {0} → {1}", before, inventory->CountInBag(PeerGift)));
-    Must(B().Close());
+    Try(B().Close());
     co_await Seconds(1);
 }
 
@@ -213,7 +213,7 @@ Routine StallSellTest::SellToB()
     Check(!A().SellLog.empty() && Base::Contains(log, A().SellLog[0].BuyerName) && Base::Contains(log, "×1"),
           "satış günlüğü: '" + log + "'");
     co_await Shot("ui_tezgah_satis");
-    Must(B().CloseBrowse());
+    Try(B().CloseBrowse());
 }
 
 }

@@ -59,7 +59,7 @@ Routine StanceTest::Play()
 Routine StanceTest::SitDown()
 {
     const int32_t lies = A().Of(SA->Link.SelfCrid).Lies;
-    Must(A().Sit());
+    Try(A().Sit());
     co_await WaitFor([this] { return A().SelfSitting(); }, 5, "A oturdu (12109 {90 = 2})");
     co_await WaitFor([&] { return A().Of(SA->Link.SelfCrid).Lies > lies; }, 2, "A kendisine NUCL_LIE aldı");
     co_await PeerWait([this] { return B().IsSitting(SA->Link.SelfCrid); }, 4, "B, A'yı oturuyor görüyor");
@@ -69,7 +69,7 @@ Routine StanceTest::SitDown()
     co_await Seconds(0.3);
     co_await Shot("oturma");
 
-    Must(B().Sit());
+    Try(B().Sit());
     co_await WaitFor([this] { return A().IsSitting(_b->crid); }, 5, "A, B'nin oturduğunu gördü (yayın)");
     co_await Seconds(0.8);
     CheckSits(*_b, "B avatarı A'nın ekranında oturuyor");
@@ -89,8 +89,8 @@ void StanceTest::CheckSits(Game::ZelkAvatar& avatar, const std::string& what)
 
 Routine StanceTest::StandUp()
 {
-    Must(A().Stand());
-    Must(B().Stand());
+    Try(A().Stand());
+    Try(B().Stand());
     co_await WaitFor([this] { return !A().SelfSitting() && !A().IsSitting(_b->crid); }, 5, "ikisi de kalktı (12109 {90 = 0})");
     co_await Seconds(0.6);
     namespace Durus = Game::ZelkDurusData;
@@ -105,7 +105,7 @@ Routine StanceTest::WalkA()
 {
     constexpr float distance = 6, mostOfRunning = 0.7f, directions = 16;
     constexpr int32_t mostNodes = 250000;
-    Must(A().SetRun(false));
+    Try(A().SetRun(false));
     co_await WaitFor([this] { return !A().SelfRunning(); }, 4, "A yürüme kipi (12109 {29 = 0})");
     co_await PeerWait([this] { return !B().IsRunning(SA->Link.SelfCrid); }, 4, "B, A'nın yürüdüğünü gördü");
 
@@ -130,27 +130,27 @@ Routine StanceTest::WalkA()
 
 Routine StanceTest::WalkB()
 {
-    Must(B().SetRun(false));
+    Try(B().SetRun(false));
     co_await WaitFor([this] { return !A().IsRunning(_b->crid); }, 4, "A, B'nin yürüme kipini gördü");
     PB->Send(Net::CmdMove{.X = PB->Pos.X - 4, .Z = PB->Pos.Y});
     co_await WaitFor([this] { return _b->Moving(); }, 3, "B hareket ediyor");
     Check(_b->walkMode && _b->MoveSpeed() < _b->runSpeed, Format("B avatarı yürüme hızında ({0:0.##} m/sn)", _b->MoveSpeed()));
     co_await Seconds(2.5);
-    Must(A().SetRun(true));
-    Must(B().SetRun(true));
+    Try(A().SetRun(true));
+    Try(B().SetRun(true));
     co_await WaitFor([this] { return A().SelfRunning() && A().IsRunning(_b->crid); }, 4, "ikisi de koşu kipine döndü");
 }
 
 Routine StanceTest::JumpBoth()
 {
     const int32_t arcs = _visual->JumpArcs, jumps = A().Of(_b->crid).Jumps;
-    Must(B().Jump());
+    Try(B().Jump());
     co_await WaitFor([&] { return A().Of(_b->crid).Jumps > jumps; }, 4, "A, B'nin zıplamasını gördü (NUCL_TOJUMP)");
     co_await Seconds(0.25);
     Check(_visual->Jumping(*_b), "B avatarı A'nın ekranında zıplıyor");
     Frame(6, 18, 120);
     co_await Shot("ziplama");
-    Must(A().Jump());
+    Try(A().Jump());
     co_await Seconds(0.2);
     Check(_visual->Jumping(Own()) && _visual->JumpArcs > arcs + 1, "A kendi zıplaması yerel oynadı (sunucu kendisine yansıtmaz)");
     co_await Seconds(1);

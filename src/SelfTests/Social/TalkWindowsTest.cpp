@@ -149,12 +149,12 @@ Routine ChatBoxTest::TalkToGuild()
 {
     Chat(".lonca kur maczel");
     co_await WaitFor([this] { return SA->Guild->IsLeader(); }, 10, "A lonca kurdu");
-    Must(SA->Guild->InvitePlayer(NameB()));
+    Try(SA->Guild->InvitePlayer(NameB()));
     co_await WaitFor([this] { return !SB->Guild->Invites.empty(); }, 10, "B'ye lonca daveti");
     if (!SB->Guild->Invites.empty())
-        Must(SB->Guild->AnswerInvite(SB->Guild->Invites[0], true));
+        Try(SB->Guild->AnswerInvite(SB->Guild->Invites[0], true));
     co_await Seconds(1);
-    Must(SA->Guild->Approve(SB->Guild->SelfGid()));
+    Try(SA->Guild->Approve(SB->Guild->SelfGid()));
     co_await WaitFor([this] { return SB->Guild->InGuild() && SB->Guild->CorpsId == SA->Guild->CorpsId; }, 10, "B loncada");
 
     const Records heard(*this, *PB);

@@ -79,7 +79,7 @@ Routine TeamPart::TeamLeaveAll()
 {
     for (const ZelkSystemSet* const set : {SA, SB, SC})
         if (set && set->Team->InTeam())
-            Must(set->Team->Leave());
+            Try(set->Team->Leave());
     co_await Seconds(1.5);
 }
 
@@ -140,7 +140,7 @@ Routine TeamPart::ShowPositions()
     int32_t updates = 0;
     {
         const Base::Subscription heard = A().PositionsUpdated.Subscribe([&] { updates++; });
-        Must(A().QueryPositions());
+        Try(A().QueryPositions());
         co_await WaitFor([&] { return updates > 0; }, 5, "13549 üye konumları");
     }
     const ZelkTeamMember* const b = A().Member(_b);

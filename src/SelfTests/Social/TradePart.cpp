@@ -55,7 +55,7 @@ Routine EcoTrade::Play()
     co_await Refused();
     co_await BrokenOff();
     co_await Ask("B'de üçüncü istek");
-    Must(B().Accept());
+    Try(B().Accept());
     co_await WaitFor([this] { return A().IsOpen() && B().IsOpen(); }, 6, "takas penceresi açık");
     co_await Offer();
     co_await Agree();
@@ -81,7 +81,7 @@ Routine EcoTrade::Refused()
 Routine EcoTrade::Ask(std::string what)
 {
     co_await Seconds(2.5);
-    Must(A().Request(CridB()));
+    Try(A().Request(CridB()));
     co_await WaitFor([this] { return B().PendingRequestFrom == CridA(); }, 6, what);
 }
 
@@ -89,11 +89,11 @@ Routine EcoTrade::BrokenOff()
 {
     co_await Ask("B'de ikinci istek");
     std::string why;
-    Must(B().Accept());
+    Try(B().Accept());
     co_await WaitFor([this] { return A().IsOpen() && B().IsOpen(); }, 6, "pencere iki tarafta açık (13175 {2} / 13314 {2, 1})");
     Check(A().PeerCrid == CridB() && B().PeerCrid == CridA(),
           "karşılar doğru: A↔'" + A().PeerName() + "', B↔'" + B().PeerName() + "'");
-    Must(A().SetMoney(100));
+    Try(A().SetMoney(100));
     co_await WaitFor([this] { return B().PeerMoney == 100; }, 5, "B karşının parasını gördü (100)");
     const bool isCancelled = Taken(B().Cancel(), why);
     Check(isCancelled, "B iptal etti (4235 {8})");

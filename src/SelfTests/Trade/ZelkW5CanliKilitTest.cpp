@@ -142,7 +142,7 @@ Routine ZelkW5CanliKilitTest::SetDepotPassword()
         Check(Depot().HasPassword, "depo şifresi kuruldu (bu koşu kurdu, sonda silinecek)");
     }
     hasOurPassword = Depot().HasPassword;
-    Must(Depot().Close());
+    Try(Depot().Close());
     co_await Seconds(0.6f);
     UI::ZelkW5EscOrder::PressForTest();    // the word about it
 }
@@ -264,10 +264,10 @@ Routine ZelkW5CanliKilitTest::Clean()
     co_await RemoveLock();
     Check(!Module().LockSwitch(), "SONUÇ: karakter kilitsiz bırakıldı");
     co_await OpenDepot();
-    Must(Depot().ClearPassword(Password));
+    Try(Depot().ClearPassword(Password));
     co_await Await([this] { return !Depot().HasPassword; }, 6);
     Check(!Depot().HasPassword, "SONUÇ: bu koşunun kurduğu depo şifresi silindi");
-    Must(Depot().Close());
+    Try(Depot().Close());
 }
 
 }

@@ -319,7 +319,7 @@ Routine ZelkW5CanliTezgahTest::ReadLog()
     const std::string log = Engine::Ui::Markup::Trusted(ui->LogText()).Shown(), sword = Items::ZelkItemDb::Name(Sword);
     Check(Base::Contains(log, sword), "satıcı günlüğü: " + OneLine(log));
     co_await Shot("satis_gunlugu");
-    Must(B().CloseBrowse());
+    Try(B().CloseBrowse());
     co_await Seconds(1);
 }
 
@@ -368,7 +368,7 @@ Routine ZelkW5CanliTezgahTest::SellOut()
 
 Routine ZelkW5CanliTezgahTest::TakeBack()
 {
-    Must(B().CloseBrowse());
+    Try(B().CloseBrowse());
     co_await Edit();
     const ItemPtr left = ui->Seller.List.empty() ? nullptr : ui->Seller.List[0].Item;
     if (!left)
@@ -411,7 +411,7 @@ Routine ZelkW5CanliTezgahTest::Store()
     const auto makeRoom = [&]() -> Routine {
         const auto gone = inventory->FirstInBag(Sword);
         room = gone->Cell();
-        Must(inventory->Drop(gone));
+        Try(inventory->Drop(gone));
         co_await WaitFor([&] { return !inventory->At(room.Panel, room.X, room.Y); }, 5, "çantada bir hücre boşaldı");
     };
     co_await makeRoom();
@@ -459,7 +459,7 @@ Routine ZelkW5CanliTezgahTest::Mall()
     const int64_t before = mall.TongBao;
     const int32_t held = inventory->CountInBag(cheapest->ItemId());
     std::string why;
-    Must(mall.Open());
+    Try(mall.Open());
     co_await Seconds(1);
     int32_t answers = 0;
     const Base::Subscription heard = mall.Bought.Subscribe([&](const Shop::ShopBuyResult&) { answers++; });

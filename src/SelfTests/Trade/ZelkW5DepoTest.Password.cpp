@@ -220,20 +220,20 @@ Routine ZelkW5DepoTest::Wire()
     Mark();
     const std::vector<std::string> typed = {"", "7", "4711", "aBcDeFgH", "!;,.[]-=", "1234567890123456", "2580", "2580"};
     for (const std::string& password : typed)
-        Must(depot->Verify(password));
+        Try(depot->Verify(password));
     Check(Passwords(*since, first, faults) == typed && faults.empty(),
           Format("4783: boş / 1-16 karakter / rakam dışı / çift tık → {0} paket, hepsi önek ≤ 4 ve geçerli konum", typed.size())
               + Judges::Named(faults));
     Mark();
-    Must(depot->Verify("ğüŞ € öç"));
+    Try(depot->Verify("ğüŞ € öç"));
     Check(!Told("NOT_ON_KEYPAD:DP") && Passwords(*since, first, faults).size() == 1 && faults.empty(),
           "klavyede olmayan karakterle de denenir: 4783 gider, cevabı sunucu verir");
     Mark();
-    Must(depot->Verify("12345678901234567890"));
+    Try(depot->Verify("12345678901234567890"));
     Check(Passwords(*since, first, faults).empty(), "4783: 16'dan uzun şifre (yalnız API'den; alanlar en çok 8) gönderilmez");
 
     keypad.reset();
-    Must(depot->Verify("1379"));
+    Try(depot->Verify("1379"));
     const bool waits = Passwords(*since, first, faults).empty();
     keypad = second;
     co_await Frames(1);
@@ -252,18 +252,18 @@ Routine ZelkW5DepoTest::Wire()
     }
     keypad = broken;
     Mark();
-    Must(depot->Verify(blocked));
-    Must(depot->Verify(sound));
+    Try(depot->Verify(blocked));
+    Try(depot->Verify(sound));
     Check(!blocked.empty() && Passwords(*since, broken, faults) == std::vector{sound} && faults.empty(),
           "bozuk matriste geçersiz konum çıkacak 4783 gönderilmedi; geçerli olan gitti");
 
     keypad = second;
     Mark();
-    Must(depot->SetPassword("12ab"));
-    Must(depot->ChangePassword("a,c", "9", "9"));
-    Must(depot->ChangePassword("abcdefghijklmnopqrst", "9", "9"));
-    Must(depot->ClearPassword("xyz"));
-    Must(depot->ClearPassword(""));
+    Try(depot->SetPassword("12ab"));
+    Try(depot->ChangePassword("a,c", "9", "9"));
+    Try(depot->ChangePassword("abcdefghijklmnopqrst", "9", "9"));
+    Try(depot->ClearPassword("xyz"));
+    Try(depot->ClearPassword(""));
     const std::vector<std::string> changes = Passwords(*since, second, faults);
     Check(changes == std::vector<std::string>{"12ab", "9a,c", "xyz", ""} && faults.empty(),
           Format("4264 / 4742: kur / değiştir / sil (eski / boş) → {0} paket geçerli; 20 karakterlik eski şifreli değiştirme "

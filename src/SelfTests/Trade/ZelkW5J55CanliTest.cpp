@@ -219,9 +219,9 @@ Routine ZelkW5J55CanliTest::StallStep()
         co_return;
     co_await Tp(_from, 1.5);
     co_await Visit();
-    Must(A().CloseBrowse());
+    Try(A().CloseBrowse());
     co_await Seconds(1);
-    Must(B().Close());
+    Try(B().Close());
     co_await WaitFor([this] { return B().Mode == ZelkStallMode::None; }, 8, "B tezgâhı kapattı");
 }
 

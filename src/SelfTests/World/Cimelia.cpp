@@ -84,7 +84,7 @@ class Cimelia final : public VesselStep {
     {
         const ItemPtr counting = Vessel(Young, {Hatching, 0, 0}, 880001, /*awake*/ false);
         const ItemPtr awake = Vessel(Grown, {Hatching, 1, 0}, 880002, /*awake*/ true);
-        Must(modules->JiLian->BeginSuck(0));
+        Try(modules->JiLian->BeginSuck(0));
         co_await Seconds(0.4);
         Check(_ui->SlotClock(0) > 0.5f && _ui->SlotClock(1) == 0,
               Format("p03 sayan yuvada saat örtüsü ({0:0.00}), uyanmışta yok", _ui->SlotClock(0)));

@@ -90,7 +90,7 @@ class LiveTeam final : public LivePart {
               Format("7 5 sn içinde 13845: deneyim {0}, eşya {1} (yanıt sayacı {2} → {3})", A().ExpMode, A().ItemMode, before,
                      A().DistribReturns));
         const int32_t changed = A().DistribReturns;
-        Must(A().SetDistribution(exp, item));
+        Try(A().SetDistribution(exp, item));
         co_await Await([&] { return A().DistribReturns > changed; }, 5);
         Check(A().DistribReturns > changed && HasModes(A(), exp, item),
               Format("7 eski kipe dönüldü: deneyim {0}, eşya {1}", A().ExpMode, A().ItemMode));
@@ -149,12 +149,12 @@ class LiveTeam final : public LivePart {
             co_return Step(Format("7b ikisi zaten aynı takımda (lider GID {0}) → davet geçildi", A().LeaderGid));
         if (A().InTeam()) {
             Step("7b ana karakter başka takımda → ayrıl");
-            Must(A().Leave());
+            Try(A().Leave());
             co_await Await([this] { return !A().InTeam(); }, 6);
         }
         if (B().InTeam()) {
             Step("7b ikinci karakter başka takımda → ayrıl");
-            Must(B().Leave());
+            Try(B().Leave());
             co_await Await([this] { return !B().InTeam(); }, 6);
         }
         if (A().InTeam() || B().InTeam())
@@ -175,7 +175,7 @@ class LiveTeam final : public LivePart {
                        Dump(*_seenByA), Dump(*_seenByB)));
         const Social::ZelkTeamAsk ask = B().Incoming.back();
         Step(Format("7b ikinci hesaba ulaştı: {0} → kabul", ask.ToString()));
-        Must(B().Answer(ask, true));
+        Try(B().Answer(ask, true));
         co_await Await([this] { return A().InTeam() && B().InTeam(); }, 10);
         if (!A().InTeam() || !B().InTeam())
             co_return Fail(
@@ -256,7 +256,7 @@ class LiveTeam final : public LivePart {
                      beforeB, B().DistribReturns, Dump(*_seenByA), Dump(*_seenByB), LastNotice()));
         if (isKept)
             co_return;
-        Must(A().SetDistribution(exp, item));
+        Try(A().SetDistribution(exp, item));
         co_await Await([&] { return A().ItemMode == item; }, 5);
         Step(Format("7d lider kipi geri aldı: {0} / {1}", A().ExpMode, A().ItemMode));
     }
@@ -270,7 +270,7 @@ class LiveTeam final : public LivePart {
         } else {
             const bool isSent = A().IsLeader() && Taken(A().Disband(), why);
             if (!isSent && A().InTeam())
-                Must(A().Leave());
+                Try(A().Leave());
             co_await Await(areAlone, 6);
             Check(areAlone(),
                   areAlone()

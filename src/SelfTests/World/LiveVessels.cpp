@@ -355,7 +355,7 @@ class LiveVessels final : public VesselPart {
         if (!IsSet(ZelkJiLian::FlagWakeUp))
             co_return Fail(what + "bayrak 11 yok");
         std::string why;
-        Must(Module().Open());
+        Try(Module().Open());
         co_await Seconds(1.5);
         const auto sleeping =
             std::ranges::count_if(Module().InHatch(), [](const ItemPtr& item) { return !ZelkJiLian::IsAwakened(item); });
@@ -386,7 +386,7 @@ class LiveVessels final : public VesselPart {
             Fail(what
                  + Format("sunucu yanıtı yok / ret (8 sn): 4557 {{15}} {0}, 13790 {1} yanıt (son {2}), gelen [{3}]",
                           isSent ? "gitti" : "gitmedi: " + why, Module().Returns - returns, answer, Heard(since)));
-            Must(Module().TakeOut(Now(erid)));
+            Try(Module().TakeOut(Now(erid)));
             co_return co_await Seconds(1);
         }
         const auto effects = int32_t(ZelkJiLian::EffectsOf(Now(erid)).size());

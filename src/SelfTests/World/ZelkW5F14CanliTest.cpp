@@ -249,7 +249,7 @@ Routine ZelkW5F14CanliTest::RentStall()
         co_return;
     co_await WaitFor([&] { return bag->BagLoaded() && Stall().StallLevelLimit > 0; }, 15, "R-3: çanta ve tezgâh seviyesi");
     if (Stall().Mode != ZelkStallMode::None) {
-        Must(Stall().Close());
+        Try(Stall().Close());
         co_await Seconds(2);
     }
     co_await EnsureItem(Economy::ZelkStall::LicenseExcelId);
