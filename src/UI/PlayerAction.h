@@ -77,8 +77,8 @@ public:
 
     static const std::vector<const PlayerAction*>& All();    // by their places
     static std::vector<const PlayerAction*> In(ActionMenu menu);
-    static const PlayerAction* WithKey(std::string_view binding);     // either of its two; null without one
-    static const PlayerAction* WithLetter(std::string_view usual);    // likewise
+    static const PlayerAction* WithKey(std::string_view binding);     // by either of its two; null: none has it
+    static const PlayerAction* WithLetter(std::string_view usual);    // null: none has it
 
     static void ReadsItself(ZelkGameUi&) {}    // for ByKey: its window asks Pressed(), under conditions of its own
 

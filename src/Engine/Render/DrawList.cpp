@@ -508,6 +508,7 @@ Programs::Variant DrawList::VariantOf(const Item& item) const
                              | (_view.PlainLight ? Programs::PlainLight : 0) | (item.OneLight ? Programs::OneLight : 0));
 }
 
+/// Once for each item: the indices of its triangles, which count from its own first vertex, are shifted where they lie.
 Device::Draw DrawList::Command(const Item& item) const
 {
     Device::CommandList& list = Device::Recorder::Get().List;

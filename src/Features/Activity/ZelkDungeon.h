@@ -57,7 +57,9 @@ public:
     static std::string WarningText(uint16_t code, std::string_view payload);
     static std::optional<std::string> ChangeSceneFailedText(uint16_t error, int32_t phy,
                                                             const std::function<std::string(uint32_t)>& text);
-    std::string EnterConfirmText(int32_t tableIndex, std::optional<int64_t> effectiveFee = {}) const;    // empty: ask nothing
+
+    /// Empty: ask nothing. It tells the player when he lacks the money, so ask only when he has clicked.
+    std::string EnterConfirmText(int32_t tableIndex, std::optional<int64_t> effectiveFee = {}) const;
 
     // ---- The server: ZelkDungeon.cpp
     struct Result {

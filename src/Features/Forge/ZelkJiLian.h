@@ -81,13 +81,13 @@ public:
     Base::Event<const std::string&> RollText;
 
     static float HatchMinutes(int32_t id);    // -1: unknown
-    static float HatchSeconds(int32_t id);    // likewise
+    static float HatchSeconds(int32_t id);    // -1: unknown
     static std::string CfgSource();
     ItemList InHatch() const { return Items.InPanel(Panel); }
     ZelkJiLianSlot Slot(int32_t x) const;
     std::vector<ZelkJiLianSlot> Slots() const;
     std::optional<int32_t> FreeSlot(int32_t shown = PanelWidth) const;    // among those that a window shows
-    bool RollSent(uint32_t erid) const;                                   // and not answered or given up yet
+    bool RollSent(uint32_t erid) const;    // a roll was asked for, and neither answered nor given up yet
 
     Base::Refusal Open();
     Base::Refusal Place(const ItemPtr& item, int32_t slot = -1, int32_t shown = PanelWidth);    // -1: a free one
@@ -174,9 +174,9 @@ private:
     void OnRefined(const Message& m);
     void OnStar(const Protocol::Game::JiLianMessages::Reply& reply);
 
-    std::map<uint32_t, Timer> _timers;    // by item, as the next two
-    std::map<uint32_t, RollMark> _rolls;
-    std::set<uint32_t> _placing;    // in a slot, without the server's word for it
+    std::map<uint32_t, Timer> _timers;      // by item
+    std::map<uint32_t, RollMark> _rolls;    // by item
+    std::set<uint32_t> _placing;            // items in a slot, without the server's word for it
     bool _suckOnPanel = false, _inPlace = false;
     double _lastTick = -1;
 };

@@ -63,8 +63,8 @@ protected:
 
 private:
     ZelkWorkPanel Pane(int32_t panel) const { return {Items, panel, panel == ImpartPanel ? ImpartCloseDlg : InheritCloseDlg}; }
-    bool Ball(uint32_t text) const;    // both give false
-    bool Box(uint32_t text, int32_t number = 0) const;
+    bool Ball(uint32_t text) const;                       // gives false
+    bool Box(uint32_t text, int32_t number = 0) const;    // gives false
     void OnResult(int32_t panel, const Protocol::Game::SPackMessage& m, int32_t success);
 
     mutable std::optional<std::vector<float>> _discounts;

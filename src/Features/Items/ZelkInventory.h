@@ -65,7 +65,7 @@ public:
     ItemPtr Find(uint32_t erid) const { return Table.Find(erid); }
     ItemPtr At(int32_t panel, int32_t x, int32_t y) const { return Table.At({panel, x, y}); }
     ItemPtr Equipped(int32_t dressPos) const { return At(ZelkPanels::Equipment, dressPos, 0); }
-    ItemPtr FirstInBag(int32_t excelId) const;    // these two leave the extra bags out
+    ItemPtr FirstInBag(int32_t excelId) const;    // not in the extra bags
     int32_t CountInBag(int32_t excelId) const { return Table.Count(ZelkPanels::Bag, excelId); }
     ItemList Search(int32_t panel, const ItemTest& test = {}) const;    // in reading order
     ItemList SearchBags(const ItemTest& test) const;                    // the bag, then the extra bags
@@ -247,8 +247,8 @@ private:
     void WatchShopClose();
     Base::Refusal UseNow(const ItemPtr& item, bool quickBar, bool warnCooldown);
 
-    std::map<int32_t, double> _cooldownEnd;    // by cooldown key, as the next
-    std::map<int32_t, float> _cooldownLen;
+    std::map<int32_t, double> _cooldownEnd;    // by cooldown key
+    std::map<int32_t, float> _cooldownLen;     // by cooldown key
     ItemList _buyBack;
     std::set<int32_t> _loadedPanels, _reasked;
     std::array<uint8_t, FlagPanels.size()> _panelFlags = {};    // open cells

@@ -34,7 +34,7 @@ public:
         int32_t X = 0, Z = 0;
         int32_t NeedDoing = -1;
         int32_t NeedComplete = -1;
-        uint8_t NeedLevel = 255;    // the low byte of the next: none is 255 here
+        uint8_t NeedLevel = 255;    // the low byte of NeedLevelRaw: none is 255 here
         int32_t NeedLevelRaw = -1;
         std::array<int32_t, 4> NeedItems = {-1, -1, -1, -1};
     };

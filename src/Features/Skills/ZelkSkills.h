@@ -129,7 +129,7 @@ public:
     std::vector<ZelkSkillSlot*> ListedSlots();
     std::vector<ZelkSkillSlot*> LearnedSlots();
     ZelkSkillSlot* NormalAttack();
-    Base::Refusal Learn(int32_t i);    // or raise it by a level
+    Base::Refusal Learn(int32_t i);    // learns the skill there, or raises it by a level
     void RequestList();
 
     float CooldownRemaining(int32_t i) const;
@@ -145,7 +145,7 @@ public:
     Base::Event<> ListChanged, onChanged;
     Base::Event<ZelkSkillSlot&> SlotChanged, CooldownEnded;
     Base::Event<ZelkSkillSlot&, float> CooldownStarted;
-    Base::Event<ZelkSkillSlot&, int32_t> Learned;                               // and its new level
+    Base::Event<ZelkSkillSlot&, int32_t> Learned;                               // the skill and its new level
     Base::Event<ZelkSkillSlot*, int32_t, const std::string&, bool> Rejected;    // code, reason, by the client itself
     Base::Event<bool> NewSkillAvailable;                                        // false: one can be raised
 

@@ -54,9 +54,12 @@ public:
     Base::Refusal Open(uint32_t id);
     Base::Refusal Delete(uint32_t id);
     bool Blacklist(uint32_t id);
+
+    // Each of these tells the player why not, so ask only when he has clicked.
     bool CanReply(uint32_t id) const;
     bool CanToggleWindow(bool isOpen, bool isDead) const;
     Base::Refusal CanSend(std::string_view to, std::string_view subject, std::string_view content) const;
+
     Base::Refusal Send(const std::string& to, const std::string& subject, const std::string& content, uint32_t toId = NoId);
 
     static uint32_t SendTextId(uint16_t code);

@@ -88,7 +88,7 @@ public:
     Base::Event<uint16_t, const std::string&> Error;
     Base::Event<const TeamMemberRecord&> Forwarded;    // the player's request has gone on to this leader
     Base::Event<const ZelkTeamMember&> MemberJoined;
-    Base::Event<const ZelkTeamMember&, uint16_t> MemberLeft;    // and the kind of change
+    Base::Event<const ZelkTeamMember&, uint16_t> MemberLeft;    // who, and the kind of change
     Base::Event<uint16_t> SelfLeft;
     Base::Event<> Dismissed;
     Base::Event<uint32_t> LeaderChanged;
@@ -197,8 +197,8 @@ private:
     void OnDistribution(const Message& m);
     void OnRoll(const Message& m);
 
-    std::unordered_map<uint32_t, TeamOfPlayer> _teamOf;    // both by object id
-    std::unordered_map<uint32_t, Vitals> _vit;
+    std::unordered_map<uint32_t, TeamOfPlayer> _teamOf;    // by object id
+    std::unordered_map<uint32_t, Vitals> _vit;             // by object id
     double _nextPosQuery = 0;
     Systems::SameTargetGuard _lastAsk;
     uint32_t _testSelf = 0;

@@ -14,7 +14,7 @@ struct ZelkStallPlace {
     int32_t Index = 0;
     float X = Unknown, Z = Unknown, Dir = 0;
     float PersonX = Unknown, PersonZ = Unknown;    // where the seller stands
-    uint32_t HoxId = 0;                            // its model
+    uint32_t HoxId = 0;                            // the stall's model
     int32_t Owner = -1;
     std::string Name = {};
     int32_t Buyers = 0;

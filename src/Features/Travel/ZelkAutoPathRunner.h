@@ -36,8 +36,8 @@ public:
     float gateTimeout = 12, talkTimeout = 14;
 
     ZelkAutoPath* Module() const;     // null until it is bound
-    std::vector<Point> PathPoints;    // as they were found
-    std::vector<Point> Steps;         // and cut into what is ordered
+    std::vector<Point> PathPoints;    // the way as it was found
+    std::vector<Point> Steps;         // the way cut into what is ordered
     float LongestStep = 0;
     int32_t StepsSent = 0, GatePinMoves = 0, Replans = 0, Unknown13404 = 0;
     size_t RouteVertexCount() const;

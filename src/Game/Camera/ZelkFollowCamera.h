@@ -66,8 +66,8 @@ public:
     static int32_t EyeState();
     static bool Legacy();
     static bool AutoFollowOption();
-    static inline std::optional<int32_t> EyeStateOverride;    // for tests, as the next two
-    static inline std::optional<bool> LegacyOverride, AutoFollowOverride;
+    static inline std::optional<int32_t> EyeStateOverride;                   // for tests
+    static inline std::optional<bool> LegacyOverride, AutoFollowOverride;    // for tests
 
     void Step(float dt, double now);    // once a frame
     void SnapNow();                     // to its place at once
@@ -157,8 +157,8 @@ private:
     std::optional<std::string> _boxesMap;
     std::optional<std::unordered_map<int32_t, Object>> _mapObjects;
     double _mapObjectsAt = 0;
-    Line _groundLine;    // that was looked along last,
-    Hit _groundHit;      // and what was found
+    Line _groundLine;    // that was looked along last
+    Hit _groundHit;      // what was found along that line
     double _groundTime = -1;
     std::set<int32_t> _seeThrough;
     ZelkCameraAlpha _alphaObjs, _alphaPlayer;

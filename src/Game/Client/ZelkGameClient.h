@@ -204,9 +204,9 @@ public:
     std::shared_ptr<ZelkPathFinder> Paths;
     std::shared_ptr<ZelkWalkSurface> WalkSurface;
 
-    static inline float MapBusyMax = 90;         // seconds after which a load counts as dead,
-    static inline float StaleOwnerGrace = 2;     // and one of an older connection
-    static inline float CatalogReadyMax = 60;    // to learn which maps can be fetched
+    static inline float MapBusyMax = 90;         // seconds after which a load counts as dead
+    static inline float StaleOwnerGrace = 2;     // seconds after which a load of an older connection counts as dead
+    static inline float CatalogReadyMax = 60;    // seconds to learn which maps can be fetched
     static inline int32_t MapLoadTries = 3;
     static inline float CatalogWaitMax = 10;    // for models and tables, once the server knows that the scene is loaded
     static bool UnloadUnusedOnMapChange();

@@ -16,7 +16,7 @@ public:
     explicit Pace(float seconds) : _seconds(seconds) {}
 
     bool Waits(double now) const { return _last && now - *_last < _seconds; }
-    bool Allows(double now)    // and counts it as done
+    bool Allows(double now)    // what it allows counts as done
     {
         if (Waits(now))
             return false;
@@ -41,7 +41,7 @@ class PendingRequest {
 public:
     struct Answered {
         T Request;
-        bool IsLate;    // it had been given up
+        bool IsLate;    // the request had been given up
     };
 
     explicit PendingRequest(float timeout, float lateFor = 10) : _timeout(timeout), _lateFor(lateFor) {}

@@ -48,7 +48,7 @@ public:
     // What all texts in the world share.
     static const std::shared_ptr<Engine::Ui::Font>& Font();
     static const std::shared_ptr<Engine::Material>& SharedOutlined();
-    static void Dress(Engine::Ui::WorldLabel& text);    // in both, outlined and in one line
+    static void Dress(Engine::Ui::WorldLabel& text);    // in the shared font and material, outlined and in one line
 
     static Engine::Color MonsterNameColor(int32_t gameSide);
     static Engine::Ui::Markup NpcRich(std::string_view name, std::string_view title, bool monster);

@@ -60,8 +60,8 @@ private:
 
     Engine::Ref<Game::ZelkGameClient> _client;
     double _clientCheck = 0;
-    Base::NumberMap<float> _idleTimer;    // by unit, as the next
-    Base::NumberMap<Step> _steps;
+    Base::NumberMap<float> _idleTimer;    // by unit
+    Base::NumberMap<Step> _steps;         // by unit
     Game::Turns _turns;
 };
 

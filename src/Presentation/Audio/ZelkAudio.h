@@ -44,7 +44,7 @@ public:
     bool PlayUi(int32_t box, bool abs = false);
     static void PlayErrorSound();
     bool PlayInScene(const Vec3& pos, int32_t box, bool loop, bool abs);          // heard as far as the player sees
-    bool PlayAttackInScene(const Vec3& pos, int32_t box, bool loop, bool abs);    // and further
+    bool PlayAttackInScene(const Vec3& pos, int32_t box, bool loop, bool abs);    // heard as far as AttackSoundRange
     bool PlayInSceneEx(float range, const Vec3& pos, int32_t box, bool loop, bool abs, std::string_view why = {});
     bool PlayBox(int32_t box, float gain, float pan, bool loop, bool abs, std::string_view what);
     void StopBox(int32_t box);

@@ -69,8 +69,8 @@ public:
         Ref<ZelkW5UiHox> text, box;    // over the page, and on a cell
     };
 
-    static inline std::optional<uint64_t> FlagsOverride;                     // for tests, as the next
-    static inline float TextStretch = 0;                                     // lengthens the game's texts by this share
+    static inline std::optional<uint64_t> FlagsOverride;    // for tests
+    static inline float TextStretch = 0;                    // for tests: lengthens the game's texts by this share
     static inline Base::Event<const std::string&, int32_t> CardConfirmed;    // the box's kind, and the hole
 
     ZelkW5ZtlUi();

@@ -62,7 +62,7 @@ using Engine::Ui::Markup;
 using Talvor::TalvorAvail;
 
 constexpr const char* ResourcePath = "Zelk/Rehber/rehber_tr";
-std::string SiteUrl();    // the same on the web, where the publisher has it; else empty
+std::string SiteUrl();    // the guide book on the web; empty where the publisher has none
 
 // ---- The document: ZelkGuideContent.cpp
 
@@ -122,17 +122,17 @@ constexpr std::array DataNames{"sezon.gun",      "sezon.kademe",   "sezon.kademe
                                "plat.zindan",    "plat.isinlanma", "plat.deneme"};
 
 const Protocol::Game::TalvorPlatInfo* PlatNow();          // null unless the server offers the pass
-std::string DefaultKeyLabel(std::string_view binding);    // these two are empty where there is nothing to tell
-std::string DefaultDataValue(std::string_view name);
+std::string DefaultKeyLabel(std::string_view binding);    // empty where there is nothing to tell
+std::string DefaultDataValue(std::string_view name);      // empty where there is nothing to tell
 std::vector<KeyFunction> DefaultKeyFunctions();
 inline std::function<std::string(std::string_view)> KeyLabel = DefaultKeyLabel, DataValue = DefaultDataValue;
 inline std::function<std::vector<KeyFunction>()> KeyFunctions = DefaultKeyFunctions;
 
-std::string Key(std::string_view binding);    // and these two a dash
-std::string Data(std::string_view name);
-std::string Fallback(int32_t value);       // names a key that the settings can't
-std::string Num(int64_t n);                // empty below 1
-float BattleCfg(std::string_view name);    // NaN: unknown
+std::string Key(std::string_view binding);    // a dash where there is nothing to tell
+std::string Data(std::string_view name);      // a dash where there is nothing to tell
+std::string Fallback(int32_t value);          // names a key that the settings can't
+std::string Num(int64_t n);                   // empty below 1
+float BattleCfg(std::string_view name);       // NaN: unknown
 std::vector<KeyRow> KeyRows();
 
 // ---- Markup and search: ZelkGuideContent.Text.cpp

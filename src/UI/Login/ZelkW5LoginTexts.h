@@ -66,7 +66,7 @@ struct ClassCard {
     std::array<int32_t, 4> Scores;    // 0 .. 10
 };
 constexpr int32_t Slots = 6;                         // characters of an account
-extern const std::array<ClassCard, 5> ClassCards;    // in the order of ClassTable
+extern const std::array<ClassCard, 5> ClassCards;    // in the order of CreateClasses
 constexpr std::array<uint32_t, 4> StarLabelIds = {73529, 73530, 73531, 73532};
 const std::array<int32_t, 4>& CardScores(int32_t classIndex);
 

@@ -77,8 +77,8 @@ public:
     enum class LaunchClose : int32_t { None, LostModal, QuitSilently };
     Net::ZelkLoginGate Gate() const { return _gate; }
     void DoLogin();              // by the form
-    static bool LaunchMode();    // with what the program was started with,
-    static bool KeyLaunch();     // which came from a launcher
+    static bool LaunchMode();    // with what the program was started with
+    static bool KeyLaunch();     // with what a launcher has handed over
     bool CanLaunch() const;
     void StartLaunch();
     void EndLaunch(bool showPanel);

@@ -133,9 +133,9 @@ private:
     Ref<Box> _mapRect;
     Ref<ZelkW5Tooltip> _tip;
     std::shared_ptr<Sprite> _bossPicture;
-    MapProjection _map;    // as of this refresh, like the next two
-    int32_t _shown = -1;
-    bool _resized = false;
+    MapProjection _map;       // as of this refresh
+    int32_t _shown = -1;      // as of this refresh
+    bool _resized = false;    // as of this refresh
     std::vector<Seen> _seen;
 
     Marks _objMarks, _teamMarks;

@@ -30,8 +30,8 @@ public:
 
     Ref<ZelkW5Window> Win;
     Ref<ZelkW5NotifyDot> NewsDot, TasksDot, LoginDot;
-    Ref<ZelkW5TasksPanel> TasksPanel;    // unset when it couldn't be built, as the next
-    Ref<ZelkW5LoginPanel> LoginPanel;
+    Ref<ZelkW5TasksPanel> TasksPanel;    // unset when it couldn't be built
+    Ref<ZelkW5LoginPanel> LoginPanel;    // unset when it couldn't be built
     int32_t Tab = TabToday;
     std::vector<EvItem> Items;
     std::string SelectedKey;
@@ -67,9 +67,9 @@ public:
         std::string key;
     };
     std::vector<Card> Cards;
-    const Card* CardOf(uint16_t id) const;    // these three among those that are shown; null: none
-    const Card* ExtraCardOf(uint16_t id) const;
-    const Card* CardByKey(std::string_view key) const;
+    const Card* CardOf(uint16_t id) const;                // null: it isn't shown
+    const Card* ExtraCardOf(uint16_t id) const;           // null: it isn't shown
+    const Card* CardByKey(std::string_view key) const;    // null: it isn't shown
     std::string StateText() const;
     bool RetryShown() const;
     static std::string EmptyText(const Events& m);

@@ -34,14 +34,14 @@ public:
     static inline std::function<std::string()> SelfNameHook;
     static inline std::function<uint32_t()> SelfGidHook;
     static inline std::function<bool()> ModernHook;
-    static Contest::ZelkBattlefield* Bf();    // null while there is none, as the next
-    static Contest::ZelkArena* Ar();
+    static Contest::ZelkBattlefield* Bf();    // null while there is none
+    static Contest::ZelkArena* Ar();          // null while there is none
     static std::string SelfName();
     static uint32_t SelfGid();
     static bool Modern();    // the season is on
 
-    Ref<ZelkW5MatchResultWin> Result;    // unset when it couldn't be built, as the next
-    Ref<ZelkW5HellEntryWin> Hell;
+    Ref<ZelkW5MatchResultWin> Result;    // unset when it couldn't be built
+    Ref<ZelkW5HellEntryWin> Hell;        // unset when it couldn't be built
     int32_t Shows = 0;
     std::vector<std::string> Calls;    // the last things that it did
     bool ResultOpen() const;

@@ -20,8 +20,8 @@ public:
     enum : int32_t { TabView, TabPersonal, TabKeys, TabVoice, TabCount };
     struct M {
         static constexpr Vec2 Win{900, 730};
-        static constexpr Vec2 Orig{550, 501};    // pages are laid out in these units,
-        static constexpr float K = 1.4f;         // and drawn so much larger
+        static constexpr Vec2 Orig{550, 501};    // the size of a page where it is laid out
+        static constexpr float K = 1.4f;         // pages are drawn so much larger than they are laid out
         static constexpr float PlateX = 8, PlateY = 70, PlateW = 534, PlateH = 392, TabY = 62, Top = 112;
         static constexpr float LabelSize = 12, MinText = 10, RowH = 18, DropH = 18, SliderH = 15;
         static constexpr float SoundShift = 89, KeyRowStep = 24, FootY = Win.Y - 18 - 36;
@@ -73,7 +73,7 @@ public:
     void SendFlags();
 
     static int32_t GameEyeState();
-    static void SetGameEyeState(int32_t state);    // and saves
+    static void SetGameEyeState(int32_t state);    // saves it, too
     static bool RenderOtherPlayers();
     static void SetRenderOtherPlayers(bool on) { Store("bRenderOtherPlayer", on); }
 

@@ -86,7 +86,7 @@ public:
         return Items::ZelkItemDb::BuyBackPrice(item.Def(), item.Count, item.Star);
     }
     static int64_t MaxMoneyInTrade();
-    static bool OverTradeLimit(int64_t money, std::string_view rule);    // and tells the player
+    static bool OverTradeLimit(int64_t money, std::string_view rule);    // if so, the player is told
     static std::optional<uint32_t> SellRefusal(const Items::ItemPtr& item);
     static bool SoulJarHasSouls(const Items::ItemPtr& item);
     static std::string BuyConfirmText(std::string_view name, int32_t count, int64_t price);

@@ -17,8 +17,8 @@ public:
     uint32_t DeviceNumber() const { return _device; }
 
     CommandList List;
-    uint32_t ListNumber() const { return _list; }    // places in List, and the numbers in it, hold as long as this stays
-    uint32_t ListCount() const { return _lists; }    // places in List hold as long as this stays
+    uint32_t ListNumber() const { return _list; }    // counts lists and deletions: a deleted Handle may return within a list
+    uint32_t ListCount() const { return _lists; }    // counts lists alone: until it changes, places in List hold
     template <typename T>
     T& Add(const T& command)    // until the next one
     {
