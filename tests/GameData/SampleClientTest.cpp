@@ -86,6 +86,14 @@ TEST_F(SampleClient, TheVillageHasWallsAndFieldsNearby)
     EXPECT_FALSE(village->Units().empty());
 }
 
+TEST_F(SampleClient, TheWesternRoadPassesTheFields)
+{
+    const auto plain = Root->GetSceneMap(1);
+    for (const Base::Vec2 field : {Base::Vec2{358, 771}, {342, 735}, {722, 735}})
+        EXPECT_FALSE(plain->IsWalkable(field.X, field.Y, MoveMode::Walk)) << field.X << ", " << field.Y;
+    EXPECT_TRUE(plain->SegmentWalkable(400, 760, 300, 745, MoveMode::Walk));
+}
+
 TEST_F(SampleClient, GatesLeadToTheOtherSceneAndBack)
 {
     const struct {

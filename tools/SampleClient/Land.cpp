@@ -98,6 +98,17 @@ void Land::Close(float left, float bottom, float right, float top)
             _closed[size_t(x + z * Width)] = true;
 }
 
+void Land::CloseField(float x, float z, float angle, float width, float depth)
+{
+    const float c = std::cos(angle), s = std::sin(angle), around = (width + depth) / 2;
+    for (int32_t cz = int32_t(z - around); cz < int32_t(z + around); cz++)
+        for (int32_t cx = int32_t(x - around); cx < int32_t(x + around); cx++) {
+            const float dx = float(cx) + 0.5f - x, dz = float(cz) + 0.5f - z;
+            if (std::abs(dx * c - dz * s) < width / 2 && std::abs(dx * s + dz * c) < depth / 2)
+                Close(float(cx), float(cz), float(cx + 1), float(cz + 1));
+        }
+}
+
 void Land::Open(float x, float z, float radius)
 {
     for (int32_t cz = std::max(0, int32_t(z - radius)); cz < std::min(float(Width), z + radius); cz++)

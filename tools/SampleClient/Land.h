@@ -23,6 +23,7 @@ public:
 
     void RaiseRim();    // a ridge that nobody climbs, so that nobody sees where the land ends
     void Close(float left, float bottom, float right, float top);
+    void CloseField(float x, float z, float angle, float width, float depth);    // around its middle, in radians
     void Open(float x, float z, float radius);
     void Span(float left, float bottom, float right, float top);    // over water: one can walk there
     bool IsClosed(float x, float z) const;
