@@ -48,7 +48,7 @@ TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
     for (int32_t i = 0; Skills::ZelkSkillBar::Instance && i < Skills::ZelkSkillBar::Count; i++)
         Skills::ZelkSkillBar::Instance->Assign(i, Skills::ZelkQuickKind::Item, 411000);
     Say(game, {.Cmd = 13250, .Data = Pack(412000)});
-    EXPECT_EQ(guides.ItemTipText(), "Eşyayı F1 tuşuna yerleştirmek için Tamam'a bas.");
+    EXPECT_EQ(guides.ItemTipText(), "Eşyayı F1 tuşuna koymak için Onayla'ya bas.");
     game.Press(Engine::Key::Escape);
     EXPECT_FALSE(guides.ItemTipShown());
 
