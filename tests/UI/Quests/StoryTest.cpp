@@ -256,8 +256,8 @@ TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
         };
         report(20020);
         report(20021);
-        ASSERT_FALSE(HudPlaces::Instance->MobileMenuOpen()) << "the guide has opened it once, before the talk";
-        for (const char* button : {"MenuDugmesi", "Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
+        ASSERT_TRUE(HudPlaces::Instance->MobileMenuOpen()) << "the guide has opened it, and the talk has left it open";
+        for (const char* button : {"Menu_BN_FUNC_2", "W5Canta/Kapat"}) {
             game.Play(Hands::Tap(button));
             game.Wait(1);
         }
