@@ -103,15 +103,13 @@ Ref<ZelkW5SvGuides> ZelkW5SvGuides::Attach(const Ref<Box>& scaledRoot, const Ref
 
 ZelkW5SvGuides::Tip ZelkW5SvGuides::CreateTip(const std::string& name, Vec2 size, const Ref<Box>& top)
 {
-    const float pastNotch = ZelkMobileHud::Wanted() ? 0.25f : 0,
-                below = 400 * pastNotch;    // the HUD ends where the safe area does
     Tip tip{.Window = &Kit::Window(top, name, size, BottomCenter, BottomCenter)->Rect(),
-            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()),
-                                {{-pastNotch, 0}, {1 + pastNotch, 0}, BottomCenter, {0, -below}, {0, size.Y + below}})};
+            .Band = Box::Create(name + "_Bant", Box::Of(MyNode()), {{0, 0}, {1, 0}, BottomCenter, {}, {0, size.Y}})};
     if (const Ref<Node> plate = tip.Window->MyNode().FindChild("W5Plaka"))
         plate->DestroyNow();
     tip.Window->Get<ZelkW5FxWindow>()->noGlint = true;
-    Img(tip.Band, Th().ink.WithAlpha(BandAlpha));
+    if (!ZelkMobileHud::Wanted())    // there it stands beside the stick, on a ground of its own
+        Img(tip.Band, Th().ink.WithAlpha(BandAlpha));
     tip.Set(false);
     return tip;
 }

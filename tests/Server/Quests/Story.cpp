@@ -31,7 +31,6 @@ enum : uint32_t {
 };
 enum : uint32_t {
     HealingWater = 411000,
-    SmallPotion = 412000,
     Sage = 424865,
     WolfFang = 440001,
     ListeningHorn = 610300,
@@ -79,11 +78,6 @@ void HowToHunt(Player& player)
 }
 void MindYourHealth(Player& player) { player.Send({FmiCmd::FMI_STOC_FIRST_TIP_EX, 0}); }
 void HowToChat(Player& player) { player.Send({FmiCmd::FMI_STOC_CHAT_GUIDE}); }
-
-void OfferShortcut(Player& player)
-{
-    player.Send({.Cmd = FmiCmd::FMI_STOC_PUT_ITEM_ICON_TO_SHORTCUT, .Data = ArchiveExtensions::Pack(uint32_t(SmallPotion))});
-}
 
 void TheDamBreaks(Player& player)
 {
@@ -145,7 +139,7 @@ const std::vector<QuestScript>& Story::All()
     const Step anvil{.Kind = Step::Reach, .Id = TownScene, .X = 470, .Z = 757};
     static const std::vector<QuestScript> all = {
         {First, {Talk(Elder, 100, 4, HowToWalk)}, Innkeeper},
-        {20021, {Talk(WellKeeper, 120, 3, OfferShortcut)}, Elder, 1, 20020},
+        {20021, {Talk(WellKeeper, 120, 3)}, Elder, 1, 20020},
         {20022,
          {{.Kind = Step::Kill, .Id = Student, .Begun = HowToAttack}, Talk(Swordmaster, 140, 2, HasAttacked)},
          WellKeeper,
