@@ -18,6 +18,7 @@
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/UiPart.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -143,7 +144,7 @@ void ZelkAutoKillUi::ToggleSettings()
     _panel->SetActive(!SettingsOpen());
     if (!SettingsOpen())
         return;
-    _panel->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&_panel->MyNode());
     for (const auto& [bit, toggle] : _flags)
         toggle->SetOn(AutoKill() && AutoKill()->Wants(bit), /*tell*/ false);
 }

@@ -15,6 +15,7 @@
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/UiPart.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/ZelkGameUi.h"
 
@@ -81,6 +82,7 @@ void ZelkShopUi::BuildWin()
     TipRect = ZelkW5Ui::R("MalIpucu", Box::Of(MyNode()), {0, 0}, {}, {220, 80}, {0, 1});
     ZelkUiKit::Panel(TipRect, ZelkUiKit::PanelColor, /*frame*/ true);
     _tipText = ZelkUiKit::Text(ZelkW5Ui::Stretch("Metin", TipRect, 8, 6, 8, 6), "", 13, {}, Align::TopLeft);
+    ZelkW5OverlayLayer::Make(TipRect, 0, /*blocksWorld*/ false);    // the bag opens above the shop, right beside the goods
     TipRect->SetActive(false);
 }
 

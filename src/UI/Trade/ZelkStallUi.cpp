@@ -34,7 +34,10 @@ ZelkStallUi::ZelkStallUi()
                   _bag->OpenBag();
           }));
           heard.push_back(stall.BuyDialogClosed.Subscribe([this](int32_t) { ShowWin(false); }));
-          heard.push_back(stall.GoodSold.Subscribe([this](uint32_t) { MarkDirty(); }));
+          heard.push_back(stall.GoodSold.Subscribe([this](uint32_t) {
+              _tip->Hide();    // other goods move to where the pointer is, at other prices
+              MarkDirty();
+          }));
           return heard;
       })
 {}

@@ -297,3 +297,14 @@ TEST(WhatLiesOnTop, ATalkThatBeginsWhileAPhonesMenuIsOpen)
     EXPECT_FALSE(UI::ZelkW5DialogUi::Talks());
     EXPECT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen()) << "it is as the player has left it";
 }
+
+TEST(WhatLiesOnTop, InTheOlderLookTheHuntsSettingsOverTheMail)
+{
+    PlayedGame game({.LegacyHud = true});
+    game.Ui->Mail->Toggle();
+    game.Wait(0.5f);
+    game.Click("OtoAvAyar");
+    const Box& settings = game.See("OtoAvAyarPenceresi");
+    LayOver(*game.Ui->Mail->Win, settings);
+    EXPECT_TRUE(IsOnTop(game, settings));
+}
