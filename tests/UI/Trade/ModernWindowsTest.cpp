@@ -272,7 +272,7 @@ TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
     for (int i = 0; i < 2; i++) {    // the second takes the place of the first
         const auto bought = ZelkInventory::Instance->FirstInBag(dress);
         tap(*game.Ui->Items->FindCell(bought->Panel, bought->X, bought->Y)->Rect());
-        tap(game.SeeText("Kuşan"));
+        tap(game.SeeText("Kullan"));
         ASSERT_TRUE(ZelkInventory::Instance->Equipped(body));
         EXPECT_EQ(ZelkInventory::Instance->Equipped(body)->Erid, bought->Erid);
         EXPECT_EQ(ZelkInventory::Instance->CountInBag(dress), 1);
