@@ -56,6 +56,7 @@ Ref<InputField> AddField(const Ref<Box>& at, int digits, std::function<void()> s
 {
     const Ref<InputField> field = ZelkW5Input::Create(at, "", /*numeric*/ true)->field;
     field->CharacterLimit = digits;
+    field->SelectsAllOnPress = true;
     field->TextLabel()->SetAlign(Align::MidlineRight);
     field->Submit.Add([submit](const std::string&) { submit(); });
     return field;

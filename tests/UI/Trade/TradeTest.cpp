@@ -226,7 +226,9 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
         Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
         RightClickInBag(Herb);
         Click("btnSelfMoney", "btnSelfMoney");
-        Game.Ui->Trade->SetMoneyBoxFields("1", "150", "");
+        Game.Ui->Trade->SetMoneyBoxFields("7", "150", "");
+        Click("ParaKutusu/Altin", "ParaKutusu/Altin");
+        Game.Type("1");
         Click("ParaKutusu/Tamam", "ParaKutusu/Tamam");
         Game.Until("the offer", [&] { return theirs.PeerMoney == 19900 && theirs.PeerOffer.size() == 1; });
         if (last >= Locked) {
