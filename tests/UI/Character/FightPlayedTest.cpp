@@ -550,7 +550,12 @@ TEST(Fight, StrangersArePassedOverAndWhoLeavesTakesEverythingAlong)
     const Ref<Game::ZelkNpc> monster = SpawnMonster(game, 10);
     const uint32_t crid = monster->crid, nobody = 987654;
     for (const uint32_t who : {nobody, crid}) {
-        game.Client->InjectNet(Net::AttackEvent{who, {.SkillId = 42, .SkillUnitId = 99999, .TargetCrid = nobody}});
+        game.Client->InjectNet(Net::AttackEvent{who,
+                                                {.AttackerX = monster->Pos2().X,
+                                                 .AttackerZ = monster->Pos2().Y,
+                                                 .SkillId = 42,
+                                                 .SkillUnitId = 99999,
+                                                 .TargetCrid = nobody}});
         game.Client->InjectNet(Net::DamageEvent{nobody, {.AttackerCrid = who, .Value = 5}});
         game.Client->InjectNet(Net::AbnormityEvent{.Crid = who, .StateId = 7777, .Seconds = 5});
     }

@@ -21,6 +21,7 @@
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Hands.h"
+#include "Server/Core/Company.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
 #include "Server/Travel/Riding.h"
@@ -398,6 +399,9 @@ TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
     Game.OnServer([&](Server::Player& player) {
         Server::Riding::Hand(player, Server::Riding::FoxCub, Server::Riding::PetPlace);
         player.PutAt(place.X + 1.5f, place.Z);
+        for (Server::Player* const other : player.World.Players())
+            if (Server::IsCompany(*other))
+                other->PutAt(place.X + 40, place.Z);    // who strolls past the stall would be meant instead
     });
     Engine::Ref<Game::ZelkNpc> pet;
     Game.Until("the pet", [&] {
