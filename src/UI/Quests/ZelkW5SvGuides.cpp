@@ -143,6 +143,8 @@ void ZelkW5SvGuides::OnGuide(int32_t mode, int32_t seconds)
         _attack.Set(mode == ShowAttack, seconds);
     else if (mode == ShowMove || mode == HideMove)
         _move.Set(mode == ShowMove, seconds);
+    if (mode == ShowMove)    // its words stand higher than those of the attack
+        _move.Band->SetHeight(_move.Window->Position().Y + _move.Window->Height());
 }
 
 bool ZelkW5SvGuides::Tip::Shown() const { return IsShown(Window); }

@@ -2,6 +2,7 @@
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Server/Core/Player.h"
 #include "Server/Quests/Tasks.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Quests/QuestGame.h"
@@ -30,6 +31,10 @@ TEST(ServerGuides, TipsComeAndGoAsTheServerSays)
     EXPECT_EQ(guides.AttackCursorFrame(), 1);
     game.Wait(2);
     EXPECT_TRUE(guides.MoveShown() && !guides.AttackShown());
+    const Engine::Ui::Box& space = *guides.MoveRect()->Parent();
+    const Engine::Rect words = HudParts::RectIn(*guides.MoveRect(), space),
+                       band = HudParts::RectIn(game.See("MoveTipDlg_Bant"), space);
+    EXPECT_TRUE(band.Y <= words.Y && band.Top() > words.Top() - 1) << "the band is behind all words";
     game.Client->InjectNet(Net::MoveGuideEvent{2, 0});
     EXPECT_FALSE(guides.MoveShown());
 
