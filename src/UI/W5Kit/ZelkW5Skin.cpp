@@ -2,6 +2,7 @@
 
 #include "Base/Log.h"
 #include "Base/Text.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/StartHook.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Image.h"
@@ -63,12 +64,11 @@ void Done()
     Loaded.RaiseGuarded("ZelkW5Skin");
 }
 
-template <typename T>
-void Ask(std::string key, std::string name, std::map<std::string, std::shared_ptr<T>, std::less<>>& into)
+void Ask(std::string key, std::string name)
 {
-    Icerik::ZelkIcerik::Load<T>({std::move(key)}, [name = std::move(name), &into](std::shared_ptr<T> asset) {
-        if (asset)
-            into[name] = std::move(asset);
+    Icerik::ZelkIcerik::Load<Sprite>({std::move(key)}, [name = std::move(name)](std::shared_ptr<Sprite> sprite) {
+        if (sprite)
+            sprites[name] = std::move(sprite);
         Done();
     });
 }
@@ -90,10 +90,13 @@ void Boot()
     pending = int(ZelkW5SkinTablo::Girisler.size());
     const char* const capitals = ZelkW5Ui::Up("i") == "I" ? "#capitals" : "#turkishCapitals";
     for (const ZelkW5SkinTablo& entry : ZelkW5SkinTablo::Girisler)
-        if (entry.Name.starts_with(FontMark))
-            Ask<Font>(Base::Replace(entry.Key, "#capitals", capitals), entry.Name.substr(FontMark.size()), fonts);
-        else
-            Ask<Sprite>(entry.Key, entry.Name, sprites);
+        if (entry.Name.starts_with(FontMark)) {    // at once: windows that are built before all else has come need them, too
+            if (auto font = Engine::Assets::Load<Font>(Base::Replace(entry.Key, "#capitals", capitals)))
+                fonts[entry.Name.substr(FontMark.size())] = std::move(font);
+            Done();
+        } else {
+            Ask(entry.Key, entry.Name);
+        }
 }
 
 bool Ready() { return pending == 0; }
