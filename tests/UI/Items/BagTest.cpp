@@ -282,8 +282,8 @@ TEST_F(Bag, RandomMovesSomeOfThemRefusedEndAsTheServerHasIt)
 
 TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
 {
-    constexpr int32_t ForLevelTwenty = 310003, ForGuards = 150002;
-    for (const int32_t kind : {ForLevelTwenty, ForGuards}) {
+    constexpr int32_t ForLevelTwenty = 310003, ForMages = 160002;
+    for (const int32_t kind : {ForLevelTwenty, ForMages}) {
         Game.Command(".item " + std::to_string(kind));
         const auto item = Has().FirstInBag(kind);
         ASSERT_TRUE(item && item->Def());
@@ -292,6 +292,11 @@ TEST_F(Bag, GearForHigherLevelsAndOtherClassesStaysInTheBag)
         Game.Settle();
         EXPECT_TRUE(Has().FirstInBag(kind));
     }
+    constexpr int32_t ForGuardians = 150002;
+    Game.Command(".item " + std::to_string(ForGuardians));
+    EXPECT_TRUE(Taken(Has().EquipByRightClick(Has().FirstInBag(ForGuardians)), Why)) << Why;
+    Game.Settle();
+    EXPECT_FALSE(Has().FirstInBag(ForGuardians)) << "he is one";
     ExpectAsOnServer();
 }
 
