@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "Base/Log.h"
+#include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Image.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "UI/Hud/HudParts.h"
@@ -78,7 +79,9 @@ void ZelkW5Hud::LayoutMobile()
     MobileSafe();
     MobileMenuTop = true;
     MenuRaised = false;
-    const auto isSeen = [this] { return MobileMenuOpen() && !ZelkW5DialogUi::Talks(); };
+    const auto isSeen = [this] {    // it isn't while it lies below a talk
+        return MobileMenuOpen() && (!ZelkW5DialogUi::Talks() || _menu->Find<Engine::Ui::Canvas>()->Enabled());
+    };
     ZelkW5Esc::Register(this, ZelkW5Esc::Popup, isSeen, [this] { return ToggleMobileMenu(), true; });
     const float below = _menu ? ZelkW5HudMenu::Instance->HangFrom(Th().safeEdge) : 0;
     if (_target)

@@ -296,6 +296,16 @@ TEST(WhatLiesOnTop, ATalkThatBeginsWhileAPhonesMenuIsOpen)
     game.Wait(0.5f);
     EXPECT_FALSE(UI::ZelkW5DialogUi::Talks());
     EXPECT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen()) << "it is as the player has left it";
+
+    QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
+    for (int i = 0; i < 2; i++) {    // closed, and opened over the talk
+        game.Wait(0.5f);
+        game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    }
+    game.Wait(0.5f);
+    game.Press(Engine::Key::Escape);
+    game.Wait(0.5f);
+    EXPECT_TRUE(UI::ZelkW5DialogUi::Talks() && !UI::HudPlaces::Instance->MobileMenuOpen()) << "what lies on top closes first";
 }
 
 TEST(WhatLiesOnTop, InTheOlderLookTheHuntsSettingsOverTheMail)
