@@ -139,7 +139,7 @@ private:
             const float wide = n(4) == 0 ? 2 : n(5) / 2, deep = n(4) == 0 ? n(5) / 2 : 2;
             _objects.push_back({uint32_t(n(1)), n(2), n(3), ToRadians(n(4))});
             _land->Span(n(2) - wide, n(3) - deep, n(2) + wide, n(3) + deep);
-        } else if (what == "field") {    // whose fence and grain the world's plan has
+        } else if (what == "field") {
             _land->CloseField(n(1), n(2), ToRadians(n(3)), n(4), n(5));
         } else if (what == "wood") {
             Wood(uint32_t(n(1)), n(2), n(3), n(4), n(5), n(6));

@@ -18,6 +18,7 @@ namespace SampleClient {
 ///     lake    x z     radius  depth
 ///     object  actor   x z     angle   width depth      closes the ground under it
 ///     bridge  actor   x z     angle   length      over water; 0 or 90 degrees, four wide
+///     field   x z     angle   width depth      closes the ground as well; "X.land" of the sample world has its fence and grain
 ///     wood    actor   left bottom right top    spacing    scattered objects
 ///     open    x z     radius                   no objects, and a way for everybody
 ///     gate    pin     x z
