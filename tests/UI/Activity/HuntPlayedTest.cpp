@@ -144,11 +144,15 @@ TEST(Hunt, WaitsForWhatThePlayerOrdersAndThreeSecondsMore)
     PlayedGame game({.Level = 20});
     Game::ZelkGameClient& client = *game.Client;
     const ZelkAutoKillUi& hunt = *game.Ui->AutoKill;
-    game.OnServer([](Server::Player& player) {
+    std::set<uint32_t> prey;
+    game.OnServer([&](Server::Player& player) {
         player.Immortal = true;
-        for (const float aside : {-3.0f, 0.0f, 3.0f})
-            player.World.Add<Server::Monster>(player.Scene, player.X + aside, player.Z - 3, *player.World.Rows.FindKind(12001))
-                .Immortal = true;
+        for (const float aside : {-3.0f, 0.0f, 3.0f}) {
+            auto& monster = player.World.Add<Server::Monster>(player.Scene, player.X + aside, player.Z - 3,
+                                                              *player.World.Rows.FindKind(12001));
+            monster.Immortal = true;
+            prey.insert(monster.Crid);
+        }
     });
     game.Command(".skills");
     game.Ui->AutoKill->Toggle();
@@ -160,7 +164,7 @@ TEST(Hunt, WaitsForWhatThePlayerOrdersAndThreeSecondsMore)
         throw std::runtime_error("nobody");
     };
     const auto isOther = [&](const Game::ZelkNpc& each) {
-        return each.isMonster && each.crid != client.combat->Target()->crid && (each.Pos2() - home).Length() < 6;
+        return prey.contains(each.crid) && each.crid != client.combat->Target()->crid;
     };
     Engine::Ref<Game::ZelkNpc> other;
     const struct {
