@@ -122,14 +122,11 @@ public:
     /// The machine too; then the day turns.
     void SleepOver()
     {
-        constexpr double shortlyBefore = 300, step = 20;    // seconds
+        constexpr float shortlyBefore = 300;    // seconds
         const Base::DateTime midnight = Base::DateTime::Now().Date().AddDays(1);
         Base::Clock::Sleep(midnight.SecondsSince(Base::DateTime::Now()) - shortlyBefore);
         _game.Wait(1);
-        while (Base::DateTime::Now() < midnight.AddSeconds(shortlyBefore)) {
-            Base::Clock::Skip(step);
-            _game.Frame();
-        }
+        _game.WaitLong(2 * shortlyBefore);
     }
 
     void LoseLine()

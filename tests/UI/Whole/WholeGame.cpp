@@ -78,9 +78,9 @@ constexpr std::string_view Contests[] = {"Arena", "Battlefield", "Occupations", 
 /// Their results would open over any later window.
 void LetContestsEnd(PlayedGame& game)
 {
-    constexpr double battle = 130;    // seconds
+    constexpr float battle = 130;    // seconds
     for (int stage = 0; stage < 3; stage++) {
-        Base::Clock::Skip(battle);
+        game.WaitLong(battle);
         game.Wait(0.3f);
     }
 }
