@@ -78,9 +78,10 @@ constexpr std::string_view Contests[] = {"Arena", "Battlefield", "Occupations", 
 /// Their results would open over any later window.
 void LetContestsEnd(PlayedGame& game)
 {
-    constexpr float battle = 130;    // seconds
+    constexpr double battle = 130;    // seconds
     for (int stage = 0; stage < 3; stage++) {
-        game.WaitLong(battle);
+        game.Settle();    // a question that is still open would seem unanswered for too long
+        Base::Clock::Skip(battle);
         game.Wait(0.3f);
     }
 }
