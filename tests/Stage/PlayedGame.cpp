@@ -227,15 +227,6 @@ void PlayedGame::Wait(float seconds)
         Frame();
 }
 
-void PlayedGame::WaitLong(float seconds)
-{
-    constexpr float step = 20;    // a silence of thirty seconds ends the line
-    for (Settle(); seconds > 0; seconds -= step) {
-        Base::Clock::Skip(std::min(seconds, step));
-        Settle();
-    }
-}
-
 void PlayedGame::Until(const std::string& what, const std::function<bool()>& condition, float seconds)
 {
     for (; !condition(); seconds -= FrameSeconds) {

@@ -64,7 +64,6 @@ public:
     float FrameSeconds = 0.025f;    // more for a slow machine
     void Frame();
     void Wait(float seconds);
-    void WaitLong(float seconds);    // in large steps; the server is heard at each, or the line would count as dead
     void Until(const std::string& what, const std::function<bool()>& condition, float seconds = 30);
     void Settle();    // until the server has answered all that was sent
 

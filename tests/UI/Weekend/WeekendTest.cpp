@@ -122,11 +122,14 @@ public:
     /// The machine too; then the day turns.
     void SleepOver()
     {
-        constexpr float shortlyBefore = 300;    // seconds
+        constexpr double shortlyBefore = 300, step = 20;    // seconds
         const Base::DateTime midnight = Base::DateTime::Now().Date().AddDays(1);
         Base::Clock::Sleep(midnight.SecondsSince(Base::DateTime::Now()) - shortlyBefore);
-        _game.Wait(1);
-        _game.WaitLong(2 * shortlyBefore);
+        _game.Settle();
+        while (Base::DateTime::Now() < midnight.AddSeconds(shortlyBefore)) {
+            Base::Clock::Skip(step);
+            _game.Settle();    // or the server seems silent for too long
+        }
     }
 
     void LoseLine()
