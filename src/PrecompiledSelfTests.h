@@ -7,6 +7,7 @@
 #include "Engine/Core/Keys.h"
 #include "Engine/Core/Scene.h"
 #include "Engine/Render/Texture.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "SelfTests/Hands.h"
 #include "SelfTests/Judges.h"

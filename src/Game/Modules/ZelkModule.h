@@ -42,7 +42,7 @@ protected:
 
     /// What the player of this connection is told. Tests may have a second one, whose notices nobody reads.
     ///
-    ///     return Tell(Kind::Warning, "takim", TeamIsFull, "T.4");    // a text of the game, for the rule of that row
+    ///     return Tell(Kind::Warning, "takim", TeamIsFull, "T.4");    // a text of the game, with the name by which checks know it
     using NoticeKind = UI::ZelkUiNotify::Kind;
     Base::ToldNo Tell(NoticeKind kind, std::string_view source, uint32_t text, std::string_view rule,
                       std::initializer_list<Base::FormatValue> values = {}) const;

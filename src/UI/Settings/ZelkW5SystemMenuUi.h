@@ -11,6 +11,10 @@ namespace Zelk::Dungeon {
 class ZelkDungeon;
 }
 
+namespace Zelk::Gifts {
+class ZelkGifts;
+}
+
 namespace Zelk::Quests {
 class ZelkDailyTask;
 }

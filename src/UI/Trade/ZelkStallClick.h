@@ -8,6 +8,10 @@ namespace Zelk::Economy {
 class ZelkStallVisual;
 }
 
+namespace Zelk::Game {
+class ZelkAvatar;
+}
+
 namespace Zelk::UI {
 
 class ZelkStallSellUi;

@@ -9,6 +9,7 @@
 #include "Features/Voice/ZelkVoiceServiceBackend.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Camera/ZelkFollowCamera.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "Server/Core/GameServer.h"
 #include "Server/Guild/Guilds.h"

@@ -5,6 +5,8 @@
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/ZelkSystemSet.h"
+#include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Trade/ZelkGifts.h"
+#include "Features/ZelkSystemSet.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkServerClock.h"
