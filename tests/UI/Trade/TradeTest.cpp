@@ -392,6 +392,14 @@ TEST_P(Trade, WhoRevivesInTheSameSceneSeesItsStallsAgain)
     EXPECT_TRUE(stall.Place(0).HasOwner());
 }
 
+/// Who strolls past a stall would be meant in its place. Its keeper stays.
+void SendStrollersAway(const Server::Player& player, const Economy::ZelkStallPlace& place)
+{
+    for (Server::Player* const other : player.World.Players())
+        if (Server::IsCompany(*other) && int32_t(other->Crid) != place.Owner)
+            other->PutAt(place.X + 40, place.Z);
+}
+
 TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
 {
     const UI::ZelkStallClick& world = *Game.Ui->StallClick;
@@ -399,9 +407,7 @@ TEST_P(Trade, APetLeavesTheStallUnderItToThePointer)
     Game.OnServer([&](Server::Player& player) {
         Server::Riding::Hand(player, Server::Riding::FoxCub, Server::Riding::PetPlace);
         player.PutAt(place.X + 1.5f, place.Z);
-        for (Server::Player* const other : player.World.Players())
-            if (Server::IsCompany(*other))
-                other->PutAt(place.X + 40, place.Z);    // who strolls past the stall would be meant instead
+        SendStrollersAway(player, place);
     });
     Engine::Ref<Game::ZelkNpc> pet;
     Game.Until("the pet", [&] {
@@ -452,6 +458,7 @@ TEST_P(Stall, AClickOnItsSignOpensItOrWalksThere)
         const Engine::Vec3 place = world.visual->Shown(0)->WorldPosition();
         game.Command(Base::Format(".tp {0:0} {1:0}", place.X + float(away), place.Z));
     }
+    game.OnServer([&](Server::Player& player) { SendStrollersAway(player, stall.Places.at(0)); });
     game.Wait(1);
     const Engine::Vec3 sign = game.Client->cam->WorldToScreen(world.visual->Shown(0)->FindDeep("Zemin")->WorldPosition());
     if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
