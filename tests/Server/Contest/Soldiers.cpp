@@ -67,8 +67,10 @@ void Head(Player& player, Vec2 to)
 
 void Fight(Player& player, Player& enemy)
 {
-    if (player.DistanceTo(enemy) > ArmsLength)
-        return Head(player, {enemy.X, enemy.Z});
+    if (const float way = player.DistanceTo(enemy); way > ArmsLength) {
+        const float share = 1 - (ArmsLength - 0.5f) / way;    // inside his figure nobody could be selected
+        return player.WalkTo(player.X + (enemy.X - player.X) * share, player.Z + (enemy.Z - player.Z) * share);
+    }
     if (player.Walking)
         player.StandAt(player.X, player.Z);
     SoldierOf(player).RestsUntil = player.World.Now + StrikeEveryMs;

@@ -275,6 +275,27 @@ TEST(ContestWindows, TheArenaCountsWhatIsFoughtAmongSoldiersAndEndsWithTheTenthK
     game.OnServer([](Server::Player& player) { EXPECT_EQ(Server::Soldiers::In(player.World, 112).size(), 0u); });
 }
 
+TEST(ContestWindows, ASoldierStrikesFromInFrontOfHisEnemy)
+{
+    Played game({.Company = true});
+    game.Do(".arena basla");
+    game.Reach(112);
+    uint32_t soldier = 0;
+    game.OnServer([&](Server::Player& player) {
+        const Server::SceneStart middle = player.World.Rows.StartOf(112).value();
+        player.PutAt(middle.X, middle.Z + 18);    // the others fight in the middle
+        for (Server::Player* const each : Server::Soldiers::In(player.World, 112))
+            if (Server::Killing::MayAttack(player, *each))
+                soldier = each->Crid;
+        player.World.Find<Server::Player>(soldier)->PutAt(player.X + 2.7f, player.Z);
+    });
+    game.Wait(20);
+    game.OnServer([&](Server::Player& player) {
+        EXPECT_LT(player.Hp, player.MaxHp());
+        EXPECT_GT(player.World.Find<Server::Player>(soldier)->DistanceTo(player), 1.5f);
+    });
+}
+
 TEST(ContestWindows, TheHeraldsFightsAreWonByWhoKillsMore)
 {
     namespace Asks = Server::Contests::Asks;
