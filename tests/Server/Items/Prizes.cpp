@@ -1,7 +1,10 @@
+#include "Server/Items/Prizes.h"
+
 #include "Base/Text.h"
 #include "Protocol/Game/Core/FeatureWire.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Artisan.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
@@ -14,11 +17,11 @@ using namespace Zelk::Protocol::Game;
 namespace {
 
 constexpr uint32_t WheelKeeper = 31396;    // in the town
-constexpr uint32_t Prizes[] = {150003, 280003, 160003, 290002, 310003, 300002, 423203, 619001,
-                               430001, 430002, 430003, 412001, 412101, 412000, 424867, 424865};
+constexpr uint32_t Winnings[] = {150003, 280003, 160003, 290002, 310003, 300002, 423203, 619001,
+                                 430001, 430002, 430003, 412001, 412101, 412000, 424867, 424865};
 constexpr size_t Grand = 5;    // the first of them
 
-uint32_t DrawPrize(Player& player) { return Prizes[player.World.Dice.Range(0, int32_t(std::size(Prizes)))]; }
+uint32_t DrawPrize(Player& player) { return Winnings[player.World.Dice.Range(0, int32_t(std::size(Winnings)))]; }
 
 std::string Records(const Catalog& rows, std::span<const uint32_t> kinds)
 {
@@ -30,13 +33,17 @@ std::string Records(const Catalog& rows, std::span<const uint32_t> kinds)
 
 /// Prizes that were won while the bag was full. They come as soon as it has room, and before anything else is won.
 struct Waiting {
-    std::vector<uint32_t> Prizes;
+    std::vector<std::pair<uint32_t, int32_t>> Prizes;    // kinds, and how many of each
 };
+
+auto& WaitingOf(Player& player) { return player.Who.More.Get<Waiting>().Prizes; }
 
 bool Deliver(Player& player)    // what finds room; true: nothing waits any more
 {
-    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
-    std::erase_if(waiting, [&](uint32_t prize) { return Bag::GiveAll(player, prize, 1); });
+    auto& waiting = WaitingOf(player);
+    for (auto& [kind, count] : waiting)
+        count -= Bag::Give(player, kind, count);
+    std::erase_if(waiting, [](const auto& prize) { return prize.second <= 0; });
     return waiting.empty();
 }
 
@@ -50,12 +57,17 @@ void LookForRoom(Player& player)
         });
 }
 
+void PutAside(Player& player, const std::vector<uint32_t>& won)
+{
+    for (const uint32_t prize : won)
+        WaitingOf(player).emplace_back(prize, 1);
+}
+
 bool HandOver(Player& player, const std::vector<uint32_t>& won = {})    // false: some still wait for room
 {
     constexpr uint16_t noRoom = 14;
-    std::vector<uint32_t>& waiting = player.Who.More.Get<Waiting>().Prizes;
-    const bool isLookedFor = !waiting.empty();
-    waiting.insert(waiting.end(), won.begin(), won.end());
+    const bool isLookedFor = !WaitingOf(player).empty();
+    PutAside(player, won);
     if (Deliver(player))
         return true;
     player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, noRoom});
@@ -80,10 +92,10 @@ void OpenChest(Player& player, uint32_t erid)
     player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Opened, 0, 0, ArchiveExtensions::Pack(chest->ExcelId)});
     Bag::Remove(player, *chest, 1, Bag::Reason::Other);
 
-    const int32_t slot = player.World.Dice.Range(0, int32_t(std::size(Prizes)));
-    prize = Prizes[slot];
-    const std::string centre = Records(player.World.Rows, std::span(Prizes).first(1));
-    player.Send({FmiCmd::FMI_STOC_SETSURBOXITEM, 0, std::size(Prizes) + 1, 1, centre + Records(player.World.Rows, Prizes)});
+    const int32_t slot = player.World.Dice.Range(0, int32_t(std::size(Winnings)));
+    prize = Winnings[slot];
+    const std::string centre = Records(player.World.Rows, std::span(Winnings).first(1));
+    player.Send({FmiCmd::FMI_STOC_SETSURBOXITEM, 0, std::size(Winnings) + 1, 1, centre + Records(player.World.Rows, Winnings)});
     player.Send({FmiCmd::FMI_STOC_SAVE_RANDITEMPOS, 0, uint16_t(slot + 1), 0});
     player.Send(FeatureWire::OpenPanel(ChestPanel, 0));
 }
@@ -134,7 +146,7 @@ void Take(Player& player)
     const std::vector<uint32_t> won = std::exchange(ticket.Won, {});
     if (won.empty())
         return;
-    ticket.MayThank = won.size() > 1 || std::ranges::count(std::span(Prizes).first(Grand), won.front()) > 0;
+    ticket.MayThank = won.size() > 1 || std::ranges::count(std::span(Winnings).first(Grand), won.front()) > 0;
     HandOver(player, won);
     Tell(player, won.size() > 1 ? AllTaken : Taken, ticket.MayThank);
 }
@@ -145,7 +157,7 @@ void OnLottery(Player& player, const HPackMessage& request)
     constexpr uint16_t showcase = 15, boardAnswer = 7;
     ThanksBoard& board = player.World.More.Get<ThanksBoard>();
     switch (request.Para1) {
-    case Show: return Tell(player, Show, showcase, Records(player.World.Rows, std::span(Prizes).first(showcase)));
+    case Show: return Tell(player, Show, showcase, Records(player.World.Rows, std::span(Winnings).first(showcase)));
     case DrawOne:
     case DrawAll: return Draw(player, request.Para1 == DrawAll);
     case TakeOne:
@@ -169,11 +181,38 @@ void OpenLottery(Player& player, Npc&)
     player.Send(FeatureWire::OpenPanel(panel, 0));
 }
 
+/// What is drawn already is his, though he hasn't taken it yet.
+void OnLeft(Player& player)
+{
+    PutAside(player, player.More.Get<Ticket>().Won);
+    if (const uint32_t prize = player.More.Get<OpenedChest>().Prize)
+        PutAside(player, {prize});
+}
+
 const Area prizes("Prizes",
                   {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
                    .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}, {WheelKeeper, Artisan::AskLottery, OpenLottery}},
-                   .Entered = LookForRoom});
+                   .Entered = LookForRoom,
+                   .Left = OnLeft});
 
+}
+
+bool Prizes::Give(Player& player, uint32_t kind, int32_t count)
+{
+    const int32_t left = count - Bag::Give(player, kind, count);
+    if (left <= 0)
+        return true;
+    WaitingOf(player).emplace_back(kind, left);
+    if (WaitingOf(player).size() == 1) {
+        SayBagIsFull(player);
+        LookForRoom(player);
+    }
+    return false;
+}
+
+void Prizes::SayBagIsFull(const Player& player)
+{
+    player.Call(Spoken("Çantan dolu: kalanı yer açılınca gelir.", "Your bag is full: the rest comes as soon as there is room."));
 }
 
 }

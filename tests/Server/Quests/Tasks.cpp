@@ -13,6 +13,7 @@
 #include "Server/Forge/Smith.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/Prizes.h"
 #include "Server/Quests/Rooms.h"
 #include "Server/Quests/Story.h"
 #include "Server/Season/Season.h"
@@ -131,7 +132,7 @@ void Pay(Player& player, const MissionDef& def)
     const auto slot = size_t(std::max(0, MissionProfession::AwardSlot(int32_t(player.Who.Profession))));
     for (size_t i = 0; i < def.Groups.size(); i++)
         if (const auto group = rewards.find(def.Groups[i]); group != rewards.end())
-            Bag::Give(player, uint32_t(group->second.at(slot)), def.Counts[i]);
+            Prizes::Give(player, uint32_t(group->second.at(slot)), def.Counts[i]);
     if (def.Money > 0)
         Bag::Pay(player, def.Money);
     if (def.Exp > 0)

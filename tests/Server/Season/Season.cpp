@@ -2,6 +2,7 @@
 
 #include "Features/Season/TalvorModule.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/Prizes.h"
 
 namespace Server::Season {
 
@@ -84,7 +85,7 @@ void Grant(Player& player, std::string_view source, const Zelk::Talvor::TalvorRe
     std::vector<TalvorRewardItem> items;
     for (const auto& item : reward.items)
         if (item.id != 0)
-            items.push_back({item.id, uint16_t(item.count), /*boxed*/ !Bag::GiveAll(player, item.id, item.count)});
+            items.push_back({item.id, uint16_t(item.count), /*boxed*/ !Prizes::Give(player, item.id, item.count)});
     if (reward.money > 0)
         Bag::Pay(player, reward.money);
     if (reward.exp > 0)

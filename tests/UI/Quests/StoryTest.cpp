@@ -232,6 +232,32 @@ TEST(Story, WhoGivesUpTheGiantIsLedOutOfHisBed)
     game.Until("the town", [&] { return game.Client->SceneId == Town; });
 }
 
+TEST(Story, WhatAQuestPaysWaitsForRoomInTheBag)
+{
+    constexpr int32_t theBucketsWell = 20237;
+    constexpr uint32_t bucket = 610314, starDust = 423153, scroll = 424810;
+    PlayedGame game({.Level = 15});
+    const auto bag = Items::ZelkInventory::Instance;
+    game.OnServer([](Server::Player& player) {
+        Server::Tasks::Give(player, theBucketsWell);
+        Server::Tasks::Advance(player, theBucketsWell);
+    });
+    game.Command(".autoitem doldur 150001");
+    game.Command(".goto 1 288 709");
+    game.Until("the well", [&] { return game.Client->SceneId == Town && game.Client->InTheWorld(); });
+    game.Wait(3);
+    std::string why;
+    ASSERT_TRUE(Taken(bag->Use(bag->FirstInBag(bucket)), why)) << why;
+    game.Settle();
+    EXPECT_TRUE(Quest(theBucketsWell)->Complete);
+    EXPECT_EQ(std::tuple(bag->CountInBag(starDust), bag->CountInBag(scroll)), std::tuple(3, 0)) << "in the bucket's place";
+    game.Leave();
+    game.Enter();
+    game.Command(".delitem 150001 1");
+    game.Wait(3);
+    EXPECT_EQ(std::tuple(bag->CountInBag(starDust), bag->CountInBag(scroll)), std::tuple(3, 5));
+}
+
 TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
 {
     const struct {
