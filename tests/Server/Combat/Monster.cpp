@@ -4,6 +4,7 @@
 #include "Protocol/Game/World/TaskMessages.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Npc.h"
 #include "Server/Skills/States.h"
 
 namespace Server {
@@ -99,6 +100,8 @@ void Monster::Fight(Fighter& enemy)
     if (World.Now < _nextAttack)
         return;
     _nextAttack = World.Now + AttackEveryMs;
+    if (Player* const player = dynamic_cast<Player*>(&enemy); player && Talks::IsReading(*player))
+        return;    // his potions rest, too
     Swing(enemy, 0, AttackUnit, -1);
     if (!Misses(enemy))
         Hit(enemy, 4 + 2 * float(What.Level));

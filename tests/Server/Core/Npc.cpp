@@ -134,4 +134,10 @@ void Talks::End(Player& player)
     player.Send(NpcChatMessages::InquiryEnd());
 }
 
+bool Talks::IsReading(Player& player)
+{
+    const Npc* const npc = player.World.Find<Npc>(player.More.Get<Talk>().With);
+    return npc && npc->DistanceTo(player) <= TalkRange;    // clients don't always tell that a talk has ended
+}
+
 }

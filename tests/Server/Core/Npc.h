@@ -41,6 +41,7 @@ namespace Talks {
 void Say(Player& player, Npc& npc, uint32_t textId);    // with all that can be answered
 void Show(Player& player, Npc& npc, const TalkPage& page);
 void End(Player& player);
+bool IsReading(Player& player);    // what somebody beside him says
 
 }
 

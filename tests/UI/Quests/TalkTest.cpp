@@ -8,6 +8,7 @@
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "SelfTests/Hands.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/Player.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
@@ -71,6 +72,25 @@ TEST(Talk, WhoStrollsStopsAndLooksAtThePlayer)
     const Vec2 way = game.Client->Self->Pos2() - npc->Pos2();
     const Vec3 looks = npc->MyNode().Forward();
     EXPECT_GT((looks.X * way.X + looks.Z * way.Y) / way.Length(), 0.99f);
+}
+
+TEST(Talk, WhoFollowsThePlayerStrikesOnlyAfterIt)
+{
+    PlayedGame game;
+    TalkTo(game, Innkeeper, 240, 112);
+    game.OnServer([](Server::Player& player) {
+        constexpr uint32_t wolf = 12001;
+        player.Hit(player.World.Add<Server::Monster>(player.Scene, player.X + 1, player.Z, player.World.Rows.Kinds.at(wolf)), 1);
+    });
+    const auto isHurt = [&] {
+        bool hurt = false;
+        game.OnServer([&](Server::Player& player) { hurt = player.Hp < player.MaxHp(); });
+        return hurt;
+    };
+    game.Wait(10);
+    EXPECT_FALSE(isHurt());
+    game.Ui->Dialog->CloseByUser();
+    game.Until("a blow", isHurt);
 }
 
 TEST(Talk, AnAnswerWithinOneLongFrameStaysOutOfTheWorld)
