@@ -5,6 +5,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Rooms.h"
@@ -109,6 +110,12 @@ void ScatterPepper(Player& player)
         return;
     Bag::Take(player, Pepper, 1);
     player.World.Add<Monster>(player.Scene, player.X + 4, player.Z, player.World.Rows.Kinds.at(HoodedMan), false);
+}
+
+void LookAtTheBridge(Player& player)
+{
+    player.Call(Spoken("Köprünün başında sönmüş bir fener, yanında balık kılçıkları.",
+                       "At the foot of the bridge: a cold lantern, and fish bones beside it."));
 }
 
 void HowToForge(Player& player)
@@ -227,12 +234,12 @@ const std::vector<QuestScript>& Story::All()
         {20117, {Talk(Courier, 510, 1), UseAt<WillowRod>(384, 192)}, Courier, 1, 20112},
         {20122, {Talk(Courier, 512, 1), UseAt<WaxCandle>(90, 273)}, Courier, 1, 20117},
         {20237, {Talk(Courier, 514, 1), UseAt<OldBucket>(288, 709)}, Courier, 1, 20122},
-        {20007, {Talk(Courier, 516, 1), UseAt<SpringWater>(128, 381)}, Courier, 1, 20237},
+        {20007, {Talk(Courier, 516, 1), UseAt<SpringWater>(128, 381), Talk(Courier, 522, 1)}, Courier, 1, 20237},
 
         {3001, {{Step::Kill, Boar, 4}, Talk(Innkeeper, 300, 1)}, Innkeeper},
         {3002, {{Step::Bring, Sage, 3}, Talk(Healer, 320, 1)}, Healer},
         {3772, {Talk(Ghost, 460, 1)}, Ghost},
-        {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1)}, Guard, 3},
+        {3003, {{.Kind = Step::Reach, .Id = 31, .X = 238, .Z = 141}, Talk(Guard, 340, 1, LookAtTheBridge)}, Guard, 3},
 
         {15001, {Talk(Swordmaster, 360, 1), backToMaster}},
         {15002, {{Step::Kill, Wolf, 2}, backToMaster}},
