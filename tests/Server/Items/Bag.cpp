@@ -261,7 +261,7 @@ void OnUse(Player& player, const HPackMessage& request)
         const int32_t before = Bag::Count(player.Who, thing);
         Bag::Uses().Raise(player, thing);
         if (Bag::Count(player.Who, thing) == before)
-            player.Call(Spoken("Burada bir işe yaramıyor.", "Nothing happens."));
+            Bag::NothingHappens(player);
         return;
     }
     UsableFrom(player, kind) = player.World.Now + int64_t(kind.WaitSeconds) * 1000;
@@ -440,6 +440,8 @@ void Bag::Remove(Player& player, const Item& which, int32_t count, uint16_t reas
 }
 
 void Bag::Show(Player& player, const Item& item) { player.SendAll(ItemMessages::UpdateUiItem(item.Panel, {item}, false, false)); }
+
+void Bag::NothingHappens(const Player& player) { player.Call(Spoken("Burada bir işe yaramıyor.", "Nothing happens.")); }
 
 void Bag::Pay(Player& player, int64_t bound)
 {

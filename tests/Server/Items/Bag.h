@@ -24,6 +24,7 @@ bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing,
 int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there
 Zelk::Base::Event<Player&, uint32_t>& Uses();                     // of a thing that has no effect of its own; he still has it
 void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
+void NothingHappens(const Player& player);    // tells him so, when he uses a thing in the wrong place
 void Show(Player& player, const Item& item);
 void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative
 void PayFree(Player& player, int64_t free);

@@ -104,23 +104,13 @@ void WatchThief(GameWorld& world, uint32_t thief)
     });
 }
 
-/// Who was away while the others ended the hunt begins it anew.
-void OnArrived(Player& player)
-{
-    if (player.Scene == Cave && IsAt(player, ThiefQuest, TheHunt))
-        Rooms::ThiefAppears(player);
-}
-
 // ---- the giant, who comes to pieces
 
+constexpr size_t TheFight = 2, TheWayHome = 3;    // of his quest
 enum : uint32_t { GiantsGuard = 14063, Eye = 34028, Nose, Ear, Mouth, Gong = 12064, Worm = 12066 };
 enum : uint32_t { Salt = 600001, StinkBug = 610341 };
 constexpr Place GuardPlace{78, 80}, EyePlace{68, 64}, NosePlace{62, 48}, EarPlace{44, 76}, MaterialPlace{42, 67},
     MouthPlace{56, 74};
-
-struct Giant {
-    bool EarWaits = false;    // for a visitor
-};
 
 class Material final : public GatherBox {
 public:
@@ -149,29 +139,10 @@ void WatchEar(GameWorld& world)
     ear->Immortal = false;
 }
 
-/// It listens only when somebody comes.
-void AwaitVisitor(GameWorld& world)
-{
-    constexpr float Hearing = 8;
-    const auto players = world.Players();
-    world.More.Get<Giant>().EarWaits = std::ranges::any_of(players, [](const Player* each) { return each->Scene == Bed; });
-    if (!world.More.Get<Giant>().EarWaits)
-        return;
-    if (std::ranges::none_of(players, [](const Player* each) {
-            return each->Scene == Bed && each->DistanceTo(EarPlace.X, EarPlace.Z) <= Hearing;
-        }))
-        return world.After(LookEvery, [&world] { AwaitVisitor(world); });
-    world.More.Get<Giant>().EarWaits = false;
-    Spawn(world, Bed, Gong, {EarPlace.X - 1, EarPlace.Z - 1});
-    Show(world, Ear, {EarPlace.X + 1, EarPlace.Z + 1});
-    WatchEar(world);
-}
-
 bool IsAwake(GameWorld& world)
 {
     constexpr uint32_t parts[] = {GiantsGuard, Eye, Nose, Ear, Mouth, Gong};
-    return world.More.Get<Giant>().EarWaits || !world.All<Material>().empty()
-           || std::ranges::any_of(parts, [&](uint32_t part) { return Living(world, part); });
+    return !world.All<Material>().empty() || std::ranges::any_of(parts, [&](uint32_t part) { return Living(world, part); });
 }
 
 /// Who comes while others fight him joins them.
@@ -190,12 +161,11 @@ void RingTheBell(Player& player, Npc&)
 void HasBeatenHim(Player& player)
 {
     constexpr int32_t AllOfHim = 100;
-    constexpr size_t wayHome = 3;
     const Task* const task = Tasks::Find(player, GiantQuest);
-    if (!task || task->Finished || task->Step == 0 || task->Step >= wayHome)
+    if (!task || task->Finished || task->Step == 0 || task->Step >= TheWayHome)
         return;
     Tasks::SetValue(player, GiantQuest, AllOfHim);
-    while (task->Step < wayHome)
+    while (task->Step < TheWayHome)
         Tasks::Advance(player, GiantQuest);
 }
 
@@ -209,7 +179,11 @@ void OnKilled(Fighter& dead, Fighter& by)
     switch (part->What.ExcelId) {
     case GiantsGuard: return Show(world, Eye, EyePlace);
     case Eye: return Show(world, Nose, NosePlace);
-    case Nose: RemoveAll(world, Bed, {Worm}); return AwaitVisitor(world);
+    case Nose:
+        RemoveAll(world, Bed, {Worm});
+        Spawn(world, Bed, Gong, {EarPlace.X - 1, EarPlace.Z - 1});
+        Show(world, Ear, {EarPlace.X + 1, EarPlace.Z + 1});
+        return WatchEar(world);
     case Ear:
         RemoveAll(world, Bed, {Gong});
         world.Add<Material>(Bed, MaterialPlace.X, MaterialPlace.Z, Shining);
@@ -227,8 +201,10 @@ bool Weakens(Player& player, uint32_t thing, uint32_t kind)
 {
     constexpr float Reach = 10;
     Monster* const part = Living(player.World, kind);
-    if (!part || !part->Immortal || part->DistanceTo(player) > Reach)
+    if (!part || !part->Immortal || part->DistanceTo(player) > Reach) {
+        Bag::NothingHappens(player);
         return false;
+    }
     Bag::Take(player, thing, 1);
     part->Immortal = false;
     return true;
@@ -284,6 +260,23 @@ void OnRoomGreeted(Player& player, Npc& npc, TalkPage& page)
         page = {RoomTexts + guide->Text, {{{RoomTexts + guide->Text + 1}, guide->Leads}}};
     else if (npc.What.ExcelId == Tunnel)    // a hole among rocks greets nobody
         page = {RoomTexts + guide->Text, {{{TextIds::Farewell}, [](Player& leaving, Npc&) { Talks::End(leaving); }}}};
+}
+
+/// Who was away while the others ended the hunt begins it anew. Whoever has left a fight is shown the way back to it, and whoever
+/// left the game before he was led home is led there now.
+void OnArrived(Player& player)
+{
+    constexpr size_t awake = 2;
+    if (player.Scene == Cave && IsAt(player, ThiefQuest, TheHunt))
+        Rooms::ThiefAppears(player);
+    for (const auto& [quest, fight, room] : {std::tuple(ThiefQuest, TheHunt, Cave), {GiantQuest, TheFight, Bed}})
+        if (player.Scene != room && IsAt(player, quest, fight)) {
+            Tasks::Find(player, quest)->Step = 0;
+            Tasks::Advance(player, quest);
+        }
+    if ((player.Scene == Bed && IsAt(player, GiantQuest, TheWayHome))
+        || (player.Scene == Dream && IsAt(player, DreamQuest, awake)))
+        Rooms::WakeSoon(player);
 }
 
 const Area

@@ -107,7 +107,7 @@ void ScatterPepper(Player& player)
 {
     constexpr float x = 290, z = 82, near = 8;
     if (player.Scene != TownScene || std::hypot(player.X - x, player.Z - z) > near || !Story::AsksToKill(player, HoodedMan))
-        return;
+        return Bag::NothingHappens(player);
     Bag::Take(player, Pepper, 1);
     player.World.Add<Monster>(player.Scene, player.X + 4, player.Z, player.World.Rows.Kinds.at(HoodedMan), false);
 }

@@ -230,6 +230,7 @@ const Zelk::Base::Subscription loads = Riding::PutDowns().Subscribe([](Player& p
         if (step->Kind == Step::Carry && step->Id == thing) {
             if (std::hypot(player.X - step->X, player.Z - step->Z) <= NearEnough)
                 return Tasks::Advance(player, id);
+            Bag::NothingHappens(player);
             return Riding::Lift(player, thing);    // nobody leaves it on the road
         }
 });

@@ -55,6 +55,17 @@ void Kill(PlayedGame& game, uint32_t kind)
 constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089;
 constexpr uint8_t Town = 1, Bed = 48, Cave = 49;
 
+void GoTo(PlayedGame& game, const std::string& name, uint8_t scene)
+{
+    game.OnServer([&](Server::Player& player) { player.Arrive(*player.World.Rows.StartOf(scene)); }, name);
+    game.Until(name + " in the scene", [&] {
+        bool isThere = false;
+        game.OnServer([&](Server::Player& player) { isThere = player.Scene == scene && player.LooksAround; }, name);
+        return isThere;
+    });
+    game.Wait(1);
+}
+
 /// At the step that begins in the room.
 void Bring(PlayedGame& game, const std::string& name, int32_t quest, uint8_t room)
 {
@@ -62,15 +73,18 @@ void Bring(PlayedGame& game, const std::string& name, int32_t quest, uint8_t roo
         [&](Server::Player& player) {
             Server::Tasks::Give(player, quest);
             Server::Tasks::Advance(player, quest);
-            player.Arrive(*player.World.Rows.StartOf(room));
         },
         name);
-    game.Until(name + " in the room", [&] {
-        bool isThere = false;
-        game.OnServer([&](Server::Player& player) { isThere = player.Scene == room && player.LooksAround; }, name);
-        return isThere;
-    });
-    game.Wait(1);
+    GoTo(game, name, room);
+}
+
+void BeginStep(Server::Player& player, int32_t quest, size_t step)
+{
+    Server::Tasks::Give(player, quest);
+    if (step == 0)
+        return;
+    Server::Tasks::Find(player, quest)->Step = step - 1;
+    Server::Tasks::Advance(player, quest);
 }
 
 size_t StepOf(PlayedGame& game, const std::string& name, int32_t quest)
@@ -188,7 +202,7 @@ TEST(Story, TheThiefIsCaughtByWhoComesBackAndByHisFriend)
 
 TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
 {
-    static constexpr uint32_t guard = 14063, eye = 34028, mouth = 34031, salt = 600001;
+    static constexpr uint32_t guard = 14063, eye = 34028, nose = 34029, ear = 34030, mouth = 34031, gong = 12064, salt = 600001;
     constexpr size_t theBell = 1, theFight = 2;
     PlayedGame game({.Level = 15});
     game.Join("Bora");
@@ -212,6 +226,17 @@ TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
     EXPECT_EQ(StepOf(game, "Alp", GiantQuest), theFight);
     EXPECT_EQ(CountOf<Server::Monster>(game, Bed, eye), 1);
     EXPECT_EQ(CountOf<Server::Monster>(game, Bed, guard), 0);
+    Walk(GiantQuest);
+
+    for (const uint32_t part : {eye, nose}) {
+        game.OnServer([part](Server::Player& player) {
+            for (Server::Monster* const each : player.World.All<Server::Monster>())
+                each->Immortal = each->Immortal && each->What.ExcelId != part;
+        });
+        Kill(game, part);
+    }
+    EXPECT_EQ(CountOf<Server::Monster>(game, Bed, ear), 1);
+    EXPECT_EQ(CountOf<Server::Monster>(game, Bed, gong), 1);
 
     game.OnServer(
         [](Server::Player& bora) {
@@ -221,6 +246,22 @@ TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
     for (const char* const name : {"Alp", "Bora"})
         EXPECT_EQ(StepOf(game, name, GiantQuest), 3u) << name;
     game.Until("the town", [&] { return game.Client->SceneId == Town; });
+}
+
+TEST(Story, WhoRevivesInTheTownIsShownTheWayBackToTheFight)
+{
+    constexpr size_t theWayIn = 1, theFight = 2;
+    PlayedGame game({.Level = 15});
+    GoTo(game, "Alp", Town);
+    for (const auto& [quest, room] : {std::pair(ThiefQuest, Cave), {GiantQuest, Bed}}) {
+        SCOPED_TRACE(quest);
+        GoTo(game, "Alp", room);
+        game.OnServer([quest](Server::Player& player) { BeginStep(player, quest, theFight); });
+        GoTo(game, "Alp", room);
+        EXPECT_EQ(StepOf(game, "Alp", quest), theFight) << "who revives there fights on";
+        GoTo(game, "Alp", Town);
+        EXPECT_EQ(StepOf(game, "Alp", quest), theWayIn);
+    }
 }
 
 TEST(Story, WhoGivesUpTheGiantIsLedOutOfHisBed)
