@@ -92,8 +92,9 @@ template <uint32_t Thing, int32_t Count = 1>
 void Learns(Player& player)    // at the forge, with things of the smith's
 {
     Smith::Lend(player);
-    if (Bag::Count(player.Who, Thing) < Count)
-        Smith::Give(player, Thing, Count);
+    if (Bag::Count(player.Who, Thing) < Count && !Smith::Give(player, Thing, Count))
+        player.Call(Spoken("Çantanda yer yok: yer aç, sonra demirciden denemek için malzeme iste.",
+                           "No room in your bag: make some, then ask the smith for something to try."));
 }
 
 void WalksInHisSleep(Player& player)    // in one of the places that people name
@@ -135,7 +136,7 @@ Step Talk(uint32_t npc, uint32_t text, int32_t pages, void (*begun)(Player&) = n
 template <uint32_t Thing>
 Step UseAt(float x, float z)    // something that he is given for it
 {
-    return {.Kind = Step::Use, .Id = Thing, .X = x, .Z = z, .Begun = [](Player& player) { Bag::Give(player, Thing, 1); }};
+    return {.Kind = Step::Use, .Id = Thing, .X = x, .Z = z, .Needs = Thing};
 }
 
 }
@@ -202,9 +203,7 @@ const std::vector<QuestScript>& Story::All()
          1,
          20077},
         {20084,
-         {Talk(Smith::Id, 430, 1),
-          {.Kind = Step::Kill, .Id = HoodedMan, .Begun = [](Player& p) { Bag::Give(p, Pepper, 1); }},
-          Talk(Courier, 440, 2)},
+         {Talk(Smith::Id, 430, 1), {.Kind = Step::Kill, .Id = HoodedMan, .Needs = Pepper}, Talk(Courier, 440, 2)},
          Smith::Id,
          1,
          20079},

@@ -18,6 +18,7 @@ struct QuestScript {
         bool Kept = false;                   // of what is brought: it isn't handed over
         float X = 0, Z = 0;                  // where it is reached, put down or used
         void (*Begun)(Player&) = nullptr;    // shows a guide, or sets the stage
+        uint32_t Needs = 0;                  // what he is given for it whenever he has none
     };
 
     int32_t Id;

@@ -110,9 +110,25 @@ void EndCountdown(Player& player, const Task& task)
 
 // ---- Steps
 
+/// With the thing that the step is done with, as long as he needs it. False: there is no room.
+bool Equip(Player& player, const Step& step)
+{
+    if (step.Needs == 0)
+        return true;
+    const auto& items = player.Who.Items;    // also what he is dragging, which lies outside the bag
+    const bool hasIt = std::ranges::find(items, step.Needs, &Item::ExcelId) != items.end();
+    const bool hasWorked = step.Kind == Step::Kill && std::ranges::any_of(player.World.All<Monster>(), [&](const Monster* each) {
+                               return each->What.ExcelId == step.Id && !each->Dead;
+                           });
+    return hasIt || hasWorked || Bag::Give(player, step.Needs, 1) > 0;
+}
+
 void BeginStep(Player& player, const Task& task)
 {
-    if (const Step* const step = StepOf(task); step && step->Begun)
+    const Step* const step = StepOf(task);
+    if (step && !Equip(player, *step))
+        Prizes::SayBagIsFull(player);
+    if (step && step->Begun)
         step->Begun(player);
 }
 
@@ -261,11 +277,14 @@ bool IsDone(Player& player, const Step& step)
 void LookAfterAll(GameWorld& world)
 {
     for (Player* const player : world.Players())
-        for (const auto& [id, step] : Running(*player))
+        for (const auto& [id, step] : Running(*player)) {
+            if (player->LooksAround)
+                Equip(*player, *step);
             if (step->Kind == Step::Bring)
                 Count(*player, id, Bag::Count(player->Who, step->Id));
             else if (IsDone(*player, *step))
                 Tasks::Advance(*player, id);
+        }
     world.After(LookAfterEvery, [&world] { LookAfterAll(world); });
 }
 
@@ -310,6 +329,14 @@ void OnGiveUp(Player& player, const HPackMessage& request)
         Circle::GaveUp(player, id);
         Rooms::GaveUp(player, id);
     }
+}
+
+/// His client has forgotten what was on his back.
+void OnTasksArrived(Player& player)
+{
+    for (const auto& [_, step] : Running(player))
+        if (step->Kind == Step::Carry)
+            Riding::Lift(player, step->Id);
 }
 
 void OnFirstTime(Player& player, const HPackMessage& request)
@@ -409,6 +436,7 @@ const Area tasks("Tasks", {.Requests = {{FmiCmd::FMI_CTOS_QUERY_TASKLIST, OnList
                                           {".ptimers", GmTimers}},
                            .Greeted = OnTaskGreeted,
                            .Begin = Begin,
+                           .Arrived = OnTasksArrived,
                            .Killed = OnTaskKill});
 
 }

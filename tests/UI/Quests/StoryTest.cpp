@@ -1,6 +1,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkRide.h"
 #include "SelfTests/Hands.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Npc.h"
@@ -52,7 +53,7 @@ void Kill(PlayedGame& game, uint32_t kind)
 
 // ---- Rooms of the story
 
-constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089;
+constexpr int32_t ThiefQuest = 20079, GiantQuest = 20089, DreamQuest = 20125;
 constexpr uint8_t Town = 1, Bed = 48, Cave = 49;
 
 void GoTo(PlayedGame& game, const std::string& name, uint8_t scene)
@@ -76,6 +77,19 @@ void Bring(PlayedGame& game, const std::string& name, int32_t quest, uint8_t roo
         },
         name);
     GoTo(game, name, room);
+}
+
+/// Where one stands as a step begins.
+uint8_t SceneOf(int32_t quest, size_t step)
+{
+    constexpr uint8_t village = 31, prison = 5;
+    constexpr int32_t letter = 20033, sentence = 3772;
+    static const std::set<int32_t> atHome{20020, 20021, 20022, 20030, 20031, 20032, 3001, 3002, 3003, 15001, 15002, 15003};
+    if (quest == ThiefQuest && step == 2)
+        return Cave;
+    if (quest == GiantQuest && step == 2)
+        return Bed;
+    return quest == sentence ? prison : atHome.contains(quest) || (quest == letter && step == 0) ? village : Town;
 }
 
 void BeginStep(Server::Player& player, int32_t quest, size_t step)
@@ -297,6 +311,60 @@ TEST(Story, WhatAQuestPaysWaitsForRoomInTheBag)
     game.Command(".delitem 150001 1");
     game.Wait(3);
     EXPECT_EQ(std::tuple(bag->CountInBag(starDust), bag->CountInBag(scroll)), std::tuple(3, 5));
+}
+
+TEST(Story, AThingIsThereAsLongAsTheStepThatNeedsIt)
+{
+    constexpr int32_t darkWell = 20122, candle = 610306, sword = 150001;
+    constexpr size_t theCandle = 1, theChest = 3;
+    PlayedGame game({.Level = 15});
+    const auto candles = [&] {
+        game.Wait(1);
+        return Items::ZelkInventory::Instance->CountInBag(candle);
+    };
+    GoTo(game, "Alp", Town);
+    game.Command(Base::Format(".autoitem doldur {0}", sword));
+    game.OnServer([](Server::Player& player) { BeginStep(player, darkWell, theCandle); });
+    EXPECT_EQ(candles(), 0);
+    game.Command(Base::Format(".delitem {0} 1", sword));
+    EXPECT_EQ(candles(), 1);
+    game.Command(Base::Format(".delitem {0}", candle));
+    EXPECT_EQ(candles(), 1);
+    game.Command(Base::Format(".delitem {0} 5", sword));
+    EXPECT_EQ(candles(), 1);
+
+    game.OnServer([](Server::Player& player) { BeginStep(player, DreamQuest, theChest); });
+    game.Leave();
+    game.Enter();
+    game.Wait(1);
+    EXPECT_TRUE(Game::ZelkRide::Instance->IsCarrying());
+}
+
+TEST(Story, EachStepLeadsOnFromWhereItBegins)
+{
+    using Step = Server::QuestScript::Step;
+    const std::set<int32_t> withoutLink{Step::Wear, Step::Learn, Step::Forge};
+    const std::set<std::pair<int32_t, size_t>> waysHome{{ThiefQuest, 3}, {GiantQuest, 3}, {DreamQuest, 2}};    // one is led
+    PlayedGame game({.Level = 15});
+    for (const Server::QuestScript& script : Server::Story::All())
+        for (size_t i = 0; i < script.Steps.size(); i++) {
+            const int32_t quest = script.Id;
+            const Step& step = script.Steps[i];
+            SCOPED_TRACE(Base::Format("quest {0}, step {1}", quest, i));
+            if (waysHome.contains({quest, i}))
+                continue;
+            if (const uint8_t scene = SceneOf(quest, i); game.Client->SceneId != scene)
+                GoTo(game, "Alp", scene);
+            game.OnServer([&](Server::Player& player) { BeginStep(player, quest, i); });
+            game.Wait(0.2f);
+            if (!withoutLink.contains(step.Kind))
+                Walk(quest);
+            if (step.Needs != 0)
+                EXPECT_EQ(Items::ZelkInventory::Instance->CountInBag(int32_t(step.Needs)), 1);
+            if (step.Kind == Step::Carry)
+                EXPECT_EQ(Game::ZelkRide::Instance->CarriedItem(), int32_t(step.Id));
+            game.OnServer([quest](Server::Player& player) { Server::Tasks::Remove(player, quest); });
+        }
 }
 
 TEST(Story, ItsFirstQuestsArePlayedByFingersAlone)
