@@ -210,8 +210,11 @@ void SignOff(Player& player)
 void Desert(Player& player)
 {
     Match& match = MatchOf(player.World);
-    if (std::erase(match.Fighting, player.Crid) > 0 && match.Fighting.empty())
-        Next(player.World, 0, End);
+    if (std::erase(match.Fighting, player.Crid) == 0)
+        return;
+    const std::vector<Player*> left = Those(player.World, match.Fighting);
+    if (std::ranges::all_of(left, [&](const Player* each) { return CampOf(*each) == CampOf(*left.front()); }))
+        Next(player.World, 0, End);    // nobody is left to fight
 }
 
 void Leave(Player& player)

@@ -350,6 +350,20 @@ TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
     game.Reach(2);    // not where the battle began
 }
 
+TEST(ContestWindows, WhoseOnlyOpponentLeavesTheArenaHasHisResult)
+{
+    Played game;
+    const Systems::ZelkSystemSet& bora = game.Join("Bora");
+    bora.Link.Say(".arena kayit", 1);
+    game.Settle();
+    game.Do(".arena basla");
+    game.Reach(112);
+    game.Until("his opponent", [&] { return bora.Link.Scene == 112 && bora.Link.InWorld; });
+    EXPECT_EQ(game.Modules().Arena->Ends, 0);
+    bora.Link.Say(".goto 2", 1);
+    game.Until("his result", [&] { return game.Modules().Arena->Ends > 0; });
+}
+
 TEST(ContestWindows, AContestLeadsOutOfADungeon)
 {
     Played game;
