@@ -61,14 +61,24 @@ void GoIn(Player& player, int32_t camp)
     });
 }
 
+/// Who has too little renown is offered some.
+bool MayGoIn(Player& player)
+{
+    constexpr int32_t least = 100;
+    const bool may = Renown(player) >= least;
+    if (!may)
+        player.Send({FmiCmd::FMI_STOC_ER_REPUTATION_NOTINTO_OP_MSG, NoPara, NoPara, NoPara});
+    return may;
+}
+
 void OnEnter(Player& player, const HPackMessage& request)
 {
     enum : uint16_t { WarningById = 11 };
     const int32_t camp = ArchiveReader(request.Data).I32();
     if (player.Scene != Town)
         return player.Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, WarningById, 0, 0, Pack(OnlyFromTown)});
-    if (Renown(player) <= 0)
-        return player.Send({FmiCmd::FMI_STOC_ER_REPUTATION_NOTINTO_OP_MSG, NoPara, NoPara, NoPara});
+    if (!MayGoIn(player))
+        return;
     const std::vector<Player*> team = Teams::Of(player);
     GoIn(player, camp);
     if (team.empty() || team.front() != &player)
@@ -81,7 +91,8 @@ void OnEnter(Player& player, const HPackMessage& request)
 
 void OnAnswer(Player& player, const HPackMessage& request)
 {
-    if (const int32_t camp = std::exchange(player.More.Get<Question>().Camp, 0); camp != 0 && request.Para1 == 1)
+    if (const int32_t camp = std::exchange(player.More.Get<Question>().Camp, 0);
+        camp != 0 && request.Para1 == 1 && MayGoIn(player))
         GoIn(player, camp);
 }
 

@@ -114,7 +114,8 @@ TEST_F(Strangers, EnterPressedToChatFollowsNobodyIntoAnArena)
     game.Wait(3);
     bora.Link.Say(".fbteam Alp", 1);
     game.Until("his team", [&] { return own.Team->InTeam() && bora.Team->IsLeader(); });
-    game.OnServer([](Server::Player& player) { Server::Contests::SetRenown(player, 500); }, "Bora");
+    for (const char* const name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { Server::Contests::SetRenown(player, 500); }, name);
     bora.Repute->EnterBattlefield(red);
     game.Until("the question", [] { return UI::ZelkW5RankUi::Instance->AskModalShown(); });
     game.Press(Engine::Key::Return);
