@@ -66,14 +66,23 @@ SiegeKingInfo RivalKing(int32_t i)
 /// Without a guild the player fights alone, under his own name.
 SiegeKingInfo OwnKing(const Player& player)
 {
-    const Guild* guild = Guilds::Of(player);
-    return {.KingId = player.Who.GlobalId,
-            .KingProfession = uint32_t(player.Who.Profession),
-            .KingName = player.Who.Name,
-            .CorpsName = guild ? guild->Info.Name : player.Who.Name,
-            .CorpsLevel = guild ? guild->Info.Level : 1u,
-            .MemberNum = guild ? uint32_t(guild->Members.size()) : 1,
-            .CorpsId = guild ? guild->Info.CorpsId : player.Who.GlobalId};
+    Guild* const guild = Guilds::Of(player);
+    if (!guild)
+        return {.KingId = player.Who.GlobalId,
+                .KingProfession = uint32_t(player.Who.Profession),
+                .KingName = player.Who.Name,
+                .CorpsName = player.Who.Name,
+                .CorpsLevel = 1,
+                .MemberNum = 1,
+                .CorpsId = player.Who.GlobalId};
+    const Guild::Member& leader = *guild->Find(guild->Info.LeaderId);
+    return {.KingId = leader.RoleId,
+            .KingProfession = leader.Profession,
+            .KingName = leader.Name,
+            .CorpsName = guild->Info.Name,
+            .CorpsLevel = guild->Info.Level,
+            .MemberNum = uint32_t(guild->Members.size()),
+            .CorpsId = guild->Info.CorpsId};
 }
 
 SiegeKingInfo DefenderOf(const City& city) { return city.Owner.value_or(RivalKing(15)); }
@@ -222,12 +231,16 @@ void Advance(GameWorld& world, City& city, Stage stage, uint32_t seconds)
             ShowGates(*each, city);
 }
 
-/// Each sees what it means for his side.
-void TellOutcome(const GameWorld& world, const City& city, bool ownersWin)
+/// Each sees what it means for his side: for who fights there that is his camp, whatever his guild is.
+void TellOutcome(const GameWorld& world, const City& city, bool ownersWin, int32_t winner)
 {
+    const auto wins = [&](const Player& each) {
+        const int32_t camp = each.Scene == city.Scene ? CampOf(each) : -1;
+        return camp > 0 ? camp == winner : Owns(each, city) == ownersWin;
+    };
     for (const Player* const each : world.Players())
         if (IsConcerned(*each, city))
-            each->Send(SiegeMessages::Ui(Owns(*each, city) == ownersWin ? SiegeOp::UiVictory : SiegeOp::UiLose));
+            each->Send(SiegeMessages::Ui(wins(*each) ? SiegeOp::UiVictory : SiegeOp::UiLose));
 }
 
 SiegeKingInfo AttackerFor(const City& city, const Player& besieger)    // whose own city others besiege
@@ -252,7 +265,7 @@ void Finish(GameWorld& world, City& city, SiegeKingInfo attacker, bool attackers
                     Return(who);
             });
     }
-    TellOutcome(world, city, /*ownersWin*/ true);
+    TellOutcome(world, city, /*ownersWin*/ true, attackersWin ? Attackers : Defenders);
     ToAll(world, SiegeMessages::CorpsName(city.Scene, city.Owner->CorpsName));
     ToConcerned(world, city, {FmiCmd::FMI_STOC_OPEN_PLAYER_PANEL, ResultPanel, uint16_t(city.Scene), NoPara});
 }
@@ -268,7 +281,7 @@ void RaiseEffigy(Player& player, City& city)
 void Breach(GameWorld& world, City& city, uint32_t seconds)    // the outer wall has fallen
 {
     Advance(world, city, Second, seconds);
-    TellOutcome(world, city, /*ownersWin*/ false);
+    TellOutcome(world, city, /*ownersWin*/ false, Attackers);
 }
 
 /// Who was led there fights for his camp's guild, whatever his own is.
