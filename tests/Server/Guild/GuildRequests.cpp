@@ -30,7 +30,8 @@ namespace {
 constexpr uint16_t Done = 0;
 constexpr int32_t FounderLevel = 20, TopLevel = 5;
 constexpr uint32_t Charter = 590208, CopperInGold = 10000, MostGold = 99'999'999, MostPoints = 999'999;
-constexpr uint32_t GoldPerLevel = 1000;    // what the sample level table says
+constexpr uint32_t GoldPerLevel = 1000;      // what the sample level table says
+constexpr uint32_t GoldPerAlliance = 100;    // as the client's question says
 constexpr size_t MostAnnouncements = 6, LogPage = 20;
 
 /// A request of somebody who is in a guild.
@@ -373,6 +374,8 @@ uint16_t AskAlliance(const Order& order)
     Guild* const other = ById(order.By.World, CorpsRequests::Id(order.Request));
     if (const uint16_t error = WhyNoAlliance(order.Own, other))
         return error;
+    if (order.Own.Info.Money < GoldPerAlliance)
+        return CorpsErr::FriendNoMoney;
     const Player* const leader = People::Here(order.By.World, other->Info.LeaderId);
     if (!leader)
         return CorpsErr::FriendLeaderOffline;
@@ -389,10 +392,14 @@ uint16_t AnswerAlliance(const Order& order)
     Guild* const other = order.Own.AllyAsks.erase(id) ? ById(order.By.World, id) : nullptr;
     if (const uint16_t error = WhyNoAlliance(order.Own, other))
         return error;
-    if (order.Value(0) == 1)
-        SetAlliance(order.By.World, order.Own, *other, true);
-    else
+    if (order.Value(0) != 1) {
         SendTo(order.By.World, other->Info.LeaderId, CorpsMessages::Error(CorpsErr::FriendRefused));
+        return Done;
+    }
+    if (other->Info.Money < GoldPerAlliance)    // it may have spent it since it asked
+        return CorpsErr::FriendOtherNoMoney;
+    Book(*other, CorpsMoneyOp::ConsumeFriendCorps, GoldPerAlliance, other->Info.LeaderName);
+    SetAlliance(order.By.World, order.Own, *other, true);
     return Done;
 }
 

@@ -288,12 +288,14 @@ TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
     ZelkGuild& other = *game.Join("Bora").Guild;
     other.Link.Say(".lonca kur Komsu", 1);
     game.Until("his guild", [&] { return other.InGuild(); });
+    game.OnServer([](Server::Player& bora) { Server::Guilds::Of(bora)->Info.Money = 100; }, "Bora");
     other.AllyOp(23, game.Guild().CorpsId, {}, "");
     game.Until("his request", [&] { return window.IncomingShown(); });
     EXPECT_TRUE(Contains(window.DialogText(), "Komsu"));
     game.Use("Istek/Ok_Bn");
     game.Press(Key::G);
     game.Until("allied", [&] { return Contains(window.InfoText(), "Komsu"); });
+    game.OnServer([](Server::Player& bora) { EXPECT_EQ(Server::Guilds::Of(bora)->Info.Money, 0u); }, "Bora");
 
     window.OpenAllyInput(false);
     window.DialogOk("999");
