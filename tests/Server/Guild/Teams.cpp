@@ -202,12 +202,13 @@ void Remove(Player& player, uint16_t why)
     }
     player.Send(TeamMessages::SelfLeave(why));
     ShowTeamOf(player);
-    if (const Mate* const heir = team->Heir(); heir && team->IsLeader(player)) {
+    const bool ends = team->Members.size() + team->KeptUntil.size() < 2;
+    if (const Mate* const heir = team->Heir(); heir && !ends && team->IsLeader(player)) {
         team->Header.LeaderGlobalId = heir->Told.GlobalId;
         why = why == TeamChange::Offline ? TeamChange::LeaderOffline : TeamChange::LeaderLeft;
     }
     team->Tell(TeamMessages::Change(why, RecordOf(player), team->Header.LeaderGlobalId));
-    if (team->Members.size() + team->KeptUntil.size() < 2 || !team->HasLeader())
+    if (ends || !team->HasLeader())
         Dissolve(player.World, *team);
 }
 
