@@ -135,9 +135,12 @@ void OnRequest(Player& player, Player* asked)
 
 void OnAccept(Player& player, const HPackMessage& request)
 {
+    constexpr uint16_t oneIsDead = 1;
     Player* const asker = player.World.Find<Player>(Zelk::Base::LoadOr<uint32_t>(request.Data, 0, 0));
     if (!asker || asker->More.Get<Manners>().Asked != player.Crid || PeerOf(*asker) || PeerOf(player))
         return player.Send(TradeMessages::AcceptFailed(TradeLimits::PersonStatePlayerTrade));
+    if (asker->Dead || player.Dead)
+        return player.Send(TradeMessages::AcceptFailed(oneIsDead));
     Begin(*asker, player);
 }
 
