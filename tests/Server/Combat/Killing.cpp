@@ -34,11 +34,24 @@ struct Record {
 
 Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
 
-/// The client knows the camps of the hell arena alone. In other contests it spares the own team, and who seems to be at peace.
+bool AreOpponents(const Player& one, const Player& other)
+{
+    return Contests::CampOf(one) > 0 && Contests::CampOf(other) > 0 && one.Scene == other.Scene
+           && Contests::CampOf(one) != Contests::CampOf(other);
+}
+
+/// The client knows the camps of the hell arena alone. In other contests it spares the own team, unless that is divided, and who
+/// seems to be at peace.
 uint16_t ShownMode(const Player& player)
 {
     constexpr uint16_t ByCampAndLocked = 32 + 128 + 256;
-    return player.Scene == HellArena ? ByCampAndLocked : Contests::CampOf(player) > 0 ? uint16_t(Team) : RecordOf(player).Mode;
+    if (player.Scene == HellArena)
+        return ByCampAndLocked;
+    if (Contests::CampOf(player) <= 0)
+        return RecordOf(player).Mode;
+    const bool isDivided =
+        std::ranges::any_of(Teams::Of(player), [&](const Player* mate) { return AreOpponents(player, *mate); });
+    return isDivided ? Everybody : Team;
 }
 
 SPackMessage ModeOf(const Player& player, uint16_t mode)
@@ -54,6 +67,8 @@ void ShowPeaceful(Player& viewer, Player& other)
     if (&viewer != &other && camp > 0 && viewer.Scene != HellArena && other.Scene == viewer.Scene
         && camp == Contests::CampOf(other))
         viewer.Send(ModeOf(other, Peace));
+    if (AreOpponents(viewer, other) && std::ranges::count(Teams::Of(viewer), &other) > 0)
+        viewer.Send(ModeOf(viewer, ShownMode(viewer)));    // he came when the other had no camp yet
 }
 
 void Show(Player& player)

@@ -444,7 +444,7 @@ bool Teams::RollsForLoot(Player& player)
 
 void Teams::Leave(Player& player) { Remove(player, TeamChange::Left); }
 
-std::vector<Player*> Teams::Of(Player& player)
+std::vector<Player*> Teams::Of(const Player& player)
 {
     std::vector<Player*> members;
     if (const Team* const team = TeamOf(player))

@@ -11,6 +11,7 @@
 #include "Features/Social/ZelkGuild.h"
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
@@ -362,6 +363,26 @@ TEST(ContestWindows, WhoseOnlyOpponentLeavesTheArenaHasHisResult)
     EXPECT_EQ(game.Modules().Arena->Ends, 0);
     bora.Link.Say(".goto 2", 1);
     game.Until("his result", [&] { return game.Modules().Arena->Ends > 0; });
+}
+
+TEST(ContestWindows, MatesWhomTheArenaDividesFightEachOther)
+{
+    Played game;
+    const Systems::ZelkSystemSet& bora = game.Join("Bora");
+    game.Do(".fbteam Bora");
+    game.Do(".arena basla");
+    game.Reach(112);
+    game.OnServer([](Server::Player& player) { Server::Contests::Visit(player, 112, Protocol::Game::ArenaCamp::Tiger); }, "Bora");
+    Ref<Game::ZelkAvatar> mate;
+    game.Until("his mate", [&] { return bool(mate = Game::UnitInView::OtherPlayer(*game.Client, bora.Link.SelfCrid)); });
+    game.Wait(1);
+    std::string why;
+    ASSERT_TRUE(Taken(game.Client->combat->AttackPlayer(mate), why)) << why;
+    game.Until("a blow", [&] {
+        bool isHurt = false;
+        game.OnServer([&](Server::Player& player) { isHurt = player.Hp < player.MaxHp(); }, "Bora");
+        return isHurt;
+    });
 }
 
 TEST(ContestWindows, AContestLeadsOutOfADungeon)
