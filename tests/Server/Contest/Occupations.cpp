@@ -56,9 +56,25 @@ void Announce(GameWorld& world)
             });
 }
 
-/// The defender and the attacker; each may be missing.
-std::pair<uint32_t, uint32_t> Sides(const Player& player)
+struct Feats {
+    uint8_t Kills = 0, Deaths = 0;
+};
+
+using Sides = std::pair<uint32_t, uint32_t>;    // the defending guild and the attacking one; each may be missing
+
+struct Conquest {
+    int64_t EndsAt = 0;                    // 0: none runs that the herald has led to
+    std::optional<Sides> Between = {};     // of who has begun it; until its result is read
+    std::map<uint32_t, Feats> All = {};    // by player
+};
+
+Conquest& ConquestOf(GameWorld& world) { return world.More.Get<Conquest>(); }
+
+/// Of the fight that the herald has led to; without one, as the player would begin it.
+Sides SidesFor(const Player& player)
 {
+    if (const auto& sides = ConquestOf(player.World).Between)
+        return *sides;
     const uint32_t own = Guilds::Of(player) ? Guilds::Of(player)->Info.CorpsId : NoGuild;
     for (const auto& [id, guild] : Guilds::All(player.World))
         if (id != own && !player.World.More.Get<Posts>().IsFree)
@@ -68,23 +84,12 @@ std::pair<uint32_t, uint32_t> Sides(const Player& player)
 
 void Begin(Player& player)
 {
-    const auto [defender, attacker] = Sides(player);
+    const auto [defender, attacker] = SidesFor(player);
     player.Send(OccupyMessages::Public(OccupyOp::StartTips0, 1, {Herald, 0}));
     player.Send(OccupyMessages::StartInfo(defender, attacker, NoGuild, NoGuild));
 }
 
 // ---- the fight
-
-struct Feats {
-    uint8_t Kills = 0, Deaths = 0;
-};
-
-struct Conquest {
-    int64_t EndsAt = 0;                    // 0: none runs that the herald has led to
-    std::map<uint32_t, Feats> All = {};    // by player
-};
-
-Conquest& ConquestOf(GameWorld& world) { return world.More.Get<Conquest>(); }
 
 void BeatenInConquest(Player& dead, Player& by)
 {
@@ -114,7 +119,7 @@ void ShowResult(Player& player, bool attackersWin)
 {
     constexpr uint16_t forKill = 20;
     GameWorld& world = player.World;
-    const auto [defender, attacker] = Sides(player);
+    const auto [defender, attacker] = SidesFor(player);
     std::vector<OccupyScoreRow> rows;
     for (const Player* const each : world.Players()) {
         if (each != &player && (each->Scene != FieldScene || CampOf(*each) < 1))
@@ -147,7 +152,7 @@ void Finish(GameWorld& world, bool attackersWin)
             });
     }
     Soldiers::Dismiss(world, FieldScene);
-    ConquestOf(world).All.clear();
+    ConquestOf(world) = {};
 }
 
 /// Into the fight that runs there, or a new one.
@@ -158,16 +163,17 @@ void Occupy(Player& player)
     GameWorld& world = player.World;
     const SceneStart attack = world.Rows.StartOf(FieldScene).value_or(SceneStart{FieldScene}),
                      defence{FieldScene, attack.X, attack.Z + 44};
-    const auto [defender, attacker] = Sides(player);
+    const Sides sides = SidesFor(player);
+    ConquestOf(world).Between = sides;
     Visit(player, FieldScene, AttackingCamp, attack);
     Begin(player);
     if (Soldiers::In(world, FieldScene).empty())
-        Soldiers::Muster(
-            player, {.Camps = {{{DefendingCamp, defence, defenders, defender}, {AttackingCamp, attack, attackers, attacker}}}});
+        Soldiers::Muster(player, {.Camps = {{{DefendingCamp, defence, defenders, sides.first},
+                                             {AttackingCamp, attack, attackers, sides.second}}}});
     if (ConquestOf(world).EndsAt != 0)
         return;
     const int64_t end = world.Now + seconds * 1000;
-    ConquestOf(world) = {end};
+    ConquestOf(world) = {end, sides};
     world.After(float(seconds), [&world, end] {
         if (ConquestOf(world).EndsAt == end)    // else a game master has ended it
             Finish(world, KillsOf(world, AttackingCamp) > KillsOf(world, DefendingCamp));
