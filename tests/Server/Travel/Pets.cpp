@@ -26,8 +26,9 @@ struct Kind {
     bool (*IsWanted)(Player& owner);
     float Aside;    // of its owner
 };
-constexpr Kind Kinds[] = {{[](Player& owner) { return Riding::WornAt(owner, Riding::PetPlace) != 0; }, -1.5f},
-                          {Privileges::ShowsPet, 1.5f}};
+bool WearsPet(Player& owner) { return Riding::WornAt(owner, Riding::PetPlace) != 0; }
+constexpr Kind Kinds[] = {{WearsPet, -1.5f},
+                          {[](Player& owner) { return !WearsPet(owner) && Privileges::ShowsPet(owner); }, 1.5f}};
 
 struct Company {
     std::array<uint32_t, std::size(Kinds)> Pets = {};
