@@ -4,10 +4,12 @@
 #include "Features/Character/ZelkTitleVisual.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkCombatData.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
 #include "Server/Character/Attributes.h"
+#include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/Character/ZelkTitleUi.h"
@@ -256,8 +258,18 @@ TEST(TitleModel, AColumnThatShrinksWhileScrolledLosesNoRow)
 TEST(CharacterWindow, OthersSeeThePowerThatThePlayerSees)
 {
     PlayedGame game({.Level = 60});
+    constexpr int32_t sword = 150001;
     for (const char* const gain : {".skills 7", ".ztl give 150001 1"})
         game.Command(gain);
+    game.OnServer([](Server::Player& player) {
+        Server::Item& item = *std::ranges::find(player.Who.Items, uint32_t(sword), &Server::Item::ExcelId);
+        Server::Bag::Refine(player.World.Rows, item, 9);
+        Server::Bag::Show(player, item);
+    });
+    const auto& bag = Items::ZelkInventory::Instance;
+    std::string why;
+    ASSERT_TRUE(Taken(bag->Equip(bag->FirstInBag(sword)), why)) << why;
+    game.Settle();
     game.Wait(1);
     int32_t told = 0;
     game.OnServer([&](Server::Player& player) { told = Server::Attributes::Power(player); });
