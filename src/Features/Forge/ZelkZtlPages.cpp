@@ -27,23 +27,26 @@ void ClosePage(int32_t page)
     if (!Sys())
         return;
     ZelkZtl* const forge = Sys()->Ztl();
-    if (page == Checkup && forge) {
+    if (page == Checkup && forge)
         forge->Close(ZelkZtl::CloseCheckup).Drop();
-        forge->SendInquiryEnd();
-    } else if (page == Crystal && Sys()->ZtlCrystal()) {
+    else if (page == Crystal && Sys()->ZtlCrystal())
         Sys()->ZtlCrystal()->Close().Drop();
-    } else if (page == Card && Sys()->ZtlCard()) {
+    else if (page == Card && Sys()->ZtlCard())
         Sys()->ZtlCard()->CloseIfFilled();
-    } else {
+    else
         ReturnPackage(page);
-    }
 }
 
 void HideAllBut(int32_t target)
 {
-    for (const int32_t page : {Checkup, Decompose, Crystal, Card})
-        if (page != target)
-            ClosePage(page);
+    for (const int32_t page : {Checkup, Decompose, Crystal, Card}) {
+        if (page == target)
+            continue;
+        ClosePage(page);
+        // Not whenever that page closes: the window also closes for a talk that has just begun.
+        if (page == Checkup && Sys() && Sys()->Ztl())
+            Sys()->Ztl()->SendInquiryEnd();
+    }
 }
 
 void SetTab(int32_t current, int32_t target)

@@ -9,6 +9,7 @@
 #include "UI/Forge/ZelkW5ZtlUi.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Quests/ZelkDialogWindow.h"
 #include "UI/W5Fx/ZelkW5UiHox.h"
 
 #include <gtest/gtest.h>
@@ -225,6 +226,15 @@ TEST_P(BothForges, TheServerClosesAnOpenWindowAndTurnsThePageOfTheNext)
     Open(ZelkZtl::PanelDecompose);
     EXPECT_TRUE(ZelkZtlUi::Instance->Open());
     EXPECT_TRUE(Game.Find("Ayristirma"));
+}
+
+TEST_F(AtTheForge, ATalkThatClosesTheWindowGoesOn)
+{
+    Open(ZelkZtl::PanelCheckup);
+    Smith.Ask({});
+    Game.Wait(1);
+    EXPECT_FALSE(Window().Open());
+    EXPECT_TRUE(Game.Ui->Dialog->IsOpen());
 }
 
 TEST_F(AtTheForge, TheLightsOfItsResultsGoOutAgain)
