@@ -10,6 +10,13 @@ namespace Zelk::UI {
 class ZelkStallCell : public GoodsCell {
 public:
     std::optional<Economy::ZelkStallGood> good;
+
+    /// The second click of a double click would buy what has moved up.
+    void PointerClicked(PointerEvent& e) override
+    {
+        if (e.Clicks < 2)
+            GoodsCell::PointerClicked(e);
+    }
 };
 
 /// The legacy window of another player's stall. A click buys.

@@ -370,6 +370,24 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     Game.Until("and in the bag", [&] { return Has().CountInBag(Herb) == 17 && stall.BakItems().empty(); });
 }
 
+TEST(LegacyStall, ADoubleClickBuysOneGood)
+{
+    PlayedGame game({.Level = 20, .LegacyHud = true, .Company = true});
+    game.OnServer([](Server::Player& player) { Server::Bag::PayFree(player, Purse); });
+    Economy::ZelkStall& stall = *game.Modules().Stall;
+    game.Until("the taken place", [&] { return stall.Place(0).HasOwner(); });
+    ASSERT_TRUE(game.Ui->StallClick->TryStall(stall.Places[0].X, stall.Places[0].Z));
+    game.Until("the goods", [&] { return stall.BuyDialogOpen; });
+    game.Wait(0.6f);
+    const size_t goods = stall.Browsing.size();
+    for (int click = 0; click < 2; click++) {
+        game.Click("StallPlayerBuyDlg/M0_0");
+        game.Wait(0.15f);    // by then the next one has moved up
+    }
+    game.Settle();
+    EXPECT_EQ(stall.Browsing.size(), goods - 1);
+}
+
 TEST_P(Trade, AStallsAwningDoesNotCutThroughItsSign)
 {
     const Economy::ZelkStallVisual& world = *Game.Ui->StallClick->visual;
