@@ -210,9 +210,10 @@ Markup ZelkMallUi::SelectionText() const
 
 void ZelkMallUi::Refresh()
 {
-    constexpr Color chosen{0.55f, 0.40f, 0.15f, 0.9f}, plainTab{0.20f, 0.16f, 0.12f, 0.9f}, plainShelf{0.12f, 0.10f, 0.08f, 0.8f};
+    constexpr Color chosenTab{0.55f, 0.40f, 0.15f, 0.9f}, chosenShelf{0.55f, 0.40f, 0.15f, 0.7f};
+    constexpr Color plainTab{0.20f, 0.16f, 0.12f, 0.9f}, plainShelf{0.12f, 0.10f, 0.08f, 0.8f};
     for (const auto& [tab, button] : _tabs)
-        button->Target()->SetColor(tab == Tab ? chosen : plainTab);
+        button->Target()->SetColor(tab == Tab ? chosenTab : plainTab);
     _banner->MyNode().SetActive(false);
     const int32_t first = (Page - 1) * PerPage;
     ShownGoods = std::clamp(int32_t(_goods.size()) - first, 0, PerPage);
@@ -222,7 +223,7 @@ void ZelkMallUi::Refresh()
         if (k >= ShownGoods)
             continue;
         const Shop::ZelkShopGoods& goods = _goods[size_t(first + k)];
-        shelf.Ground->SetColor(Selected && Selected->RowIndex() == goods.RowIndex() ? chosen : plainShelf);
+        shelf.Ground->SetColor(Selected && Selected->RowIndex() == goods.RowIndex() ? chosenShelf : plainShelf);
         shelf.Icon->SetSprite(Items::ZelkItemDb::Icon(goods.ItemId()));
         shelf.Icon->SetEnabled(bool(shelf.Icon->Sprite()));
         shelf.Text->SetText(Markup("{0}\n<color=#FFD84A>{1} {2}</color>")

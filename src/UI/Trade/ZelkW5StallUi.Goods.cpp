@@ -42,7 +42,8 @@ void ZelkW5StallUi::Cell::Dropped(PointerEvent&)
 }
 void ZelkW5StallUi::Cell::DragEnded(PointerEvent& e)
 {
-    Instance->_dropped |= Engine::Ui::IsCancelled(e);    // else the ware would leave the stall
+    // Else the ware would leave the stall. A press that rolls a little within the cell is a click, and drops nothing.
+    Instance->_dropped |= Engine::Ui::IsCancelled(e) || Rect()->ContainsScreen(e.Position, Rect()->CanvasCamera());
     Instance->CellEndDrag();
 }
 

@@ -122,6 +122,19 @@ TEST_F(ModernTrade, APriceKeepsWithinItsLimitsAndFollowsItsGood)
     EXPECT_TRUE(UI::ZelkW5StallUi::Instance->Seller.List.empty());
 }
 
+TEST_F(ModernTrade, AGoodStaysAtItsPriceWhenAPressOnItRolls)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Rent(1), Why)) << Why;
+    OfferHerbs();
+    stall.ClickPriceOk();
+    ASSERT_TRUE(stall.Seller.At(0));
+    const SelfTests::Hands::Spot cell(stall.SellCells[0]->Rect());
+    Game.Play(SelfTests::Hands::Drag(cell, cell.Screen + Engine::Vec2{15, 0}));
+    ASSERT_TRUE(stall.Seller.At(0));
+    EXPECT_EQ(stall.Seller.At(0)->Money, 10'000);
+}
+
 TEST_F(ModernTrade, AGoodThatFindsNoRoomInTheBagKeepsItsPlaceAndPrice)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
