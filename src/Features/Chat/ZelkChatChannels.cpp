@@ -175,12 +175,11 @@ void ZelkChatChannels::OnEnteredWorld()
 {
     CurrentRoom.reset();
     MutedNow = NosayMinutes >= 0;
+    _earlyAt = Link.Now();
 }
 
 void ZelkChatChannels::OnLeftWorld()
 {
-    for (const auto& line : std::exchange(_early, {}))    // the server delivers them only once
-        Hear(line);
     MutedNow = false;
     NosayMinutes = -1;
     _members.clear();
@@ -195,6 +194,7 @@ void ZelkChatChannels::OnOtherCharacter()
 {
     All.clear();
     _hist.clear();
+    _early.clear();
     HistoryCleared.RaiseEach([this](std::string_view, const std::exception_ptr& error) {
         Ev("HistoryCleared abonesi fırlattı: " + Base::Message(error), true);
     });
@@ -216,11 +216,12 @@ void ZelkChatChannels::OnChat(const SPackMessage& m)
     Hear(line);
 }
 
-/// A server may deliver what was said to the player while he was away before it tells whom he has blocked.
+/// A server may deliver what was said to the player while he was away before it tells whom he has blocked. If he leaves
+/// meanwhile, it waits for his next visit: the server won't say it again.
 void ZelkChatChannels::Tick(double now)
 {
     constexpr double LongestWait = 5;    // then there is no such list
-    if (!_early.empty() && (Friends->ListsReceived >= FriendListType::Count || now - _earlyAt > LongestWait))
+    if (Link.InWorld && !_early.empty() && (Friends->ListsReceived >= FriendListType::Count || now - _earlyAt > LongestWait))
         for (const auto& line : std::exchange(_early, {}))
             Hear(line);
 }

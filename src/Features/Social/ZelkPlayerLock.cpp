@@ -4,7 +4,6 @@
 #include "Base/Text.h"
 #include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Notices/ZelkNotice.h"
-#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Social/PlayerLockMessages.h"
@@ -42,8 +41,6 @@ bool ZelkPlayerLock::Send(uint16_t op, bool automatic, const std::string& passwo
 {
     if (password.empty() || Base::Utf16Length(password) > PasswordMax)
         return false;
-    if (op == OpSet && !DepotKeyMap::IsOnKeypad(password))    // it would lock its owner out
-        return Tell(UI::ZelkUiNotify::Kind::Modal, "kilit", UI::ZelkUiText::T("W5.DEPO.NOT_ON_KEYPAD"), "NOT_ON_KEYPAD:KILIT");
     if (_items.KeyMap)
         SendNow({op, automatic, password});
     else

@@ -60,7 +60,7 @@ void ZelkW5CorpsTasksPanel::BuildBoard()
     _boardHead = Area(board, "Ust", {0, 0, _listW, 28});
     Caption(_boardHead, "Baslik", {6, 0, 150, 28}, Up(TalvorCorpsTexts::T("BOARD")),
             {.size = 14, .color = look.gold, .spacing = 3});
-    const float headingW = ZelkW5Mobil::On() ? 184 : 160;
+    const float headingW = ZelkW5Mobil::On() ? 184 : 150;
     _boardSub = Caption(_boardHead, "Alt", {headingW, 0, _listW - 194 - headingW, 28}, "", {.color = look.txt2});
     _dayLeft =
         Caption(_boardHead, "YeniTahta", {_listW - 194, 0, 190, 28}, "", {.color = look.goldHi, .align = Align::MidlineRight});

@@ -48,7 +48,6 @@ void PlaceRow(Box& row, const char* name, size_t index, float rowHeight)
 /// Hundreds of rows show the same few ranks and professions, so each is looked up once.
 struct ZelkW5GuildUi::Texts {
     int64_t NewSince = FirstNewDay();
-    std::string ThisYear = std::to_string(Base::DateTime::UtcNow().Year()) + "-";
     mutable std::map<std::pair<uint16_t, bool>, std::string> Ranks;
     mutable std::map<uint8_t, std::string> Jobs;
 
@@ -258,10 +257,8 @@ void ZelkW5GuildUi::DrawMember(const Member& member, const Texts& texts)
 {
     std::string left = DateText(member.LastLeaveTime);
     const size_t year = left.find('-') + 1;
-    if (left.substr(0, year) == texts.ThisYear)    // a whole date is wider than its column
-        left.erase(0, year);
-    else if (year)
-        left.insert(year, "\n");
+    if (year)
+        left.insert(year, "\n");    // a whole date is wider than its column
     Row(member.RoleId, member.Online)
         .cells.Show({member.Name, texts.RankOf(member), std::to_string(member.Level), texts.JobOf(member),
                      std::to_string(member.Activity), left});

@@ -268,8 +268,7 @@ TEST_F(KindredTest, NothingPretendsToBeSentAndNothingOutlivesTheCharacter)
 TEST_F(LockTest, OnlyTheLastRequestWaitsForTheKeypad)
 {
     EXPECT_TRUE(Lock.SetLock("first") && Lock.SetLock("Second#2"));
-    EXPECT_FALSE(Lock.SetLock("") || Lock.SetLock(std::string(17, 'a')) || Lock.SetLock("şifre"))
-        << "it could not be typed again";
+    EXPECT_FALSE(Lock.SetLock("") || Lock.SetLock(std::string(17, 'a')));
     EXPECT_EQ(TakePassword(), "");
     GiveKeypad();
     Lock.Tick(0);

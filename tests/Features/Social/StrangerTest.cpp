@@ -129,19 +129,27 @@ TEST_F(Strangers, WhatWasSaidMeanwhileWaitsForTheBlackList)
     for (const uint32_t gid : {Blocked, Friendly})
         Speak(ChatChannel::Offline, gid);
     EXPECT_EQ(Noticed, 0);
-    for (uint8_t type = 0; type < FriendListType::Count; type++)
-        Say(FriendMessages::List(type, type == FriendListType::Black ? std::vector<FriendInfo>{{.GlobalId = Blocked}}
-                                                                     : std::vector<FriendInfo>()));
-    Player.Chat->Tick(Server.Link.Now());
+    const auto tellLists = [this] {
+        for (uint8_t type = 0; type < FriendListType::Count; type++)
+            Say(FriendMessages::List(type, type == FriendListType::Black ? std::vector<FriendInfo>{{.GlobalId = Blocked}}
+                                                                         : std::vector<FriendInfo>()));
+        Player.Chat->Tick(Server.Link.Now());
+    };
+    tellLists();
     EXPECT_EQ(Noticed, 1);
     EXPECT_EQ(Player.Chat->All.back()->SpeakerGlobalId, Friendly);
 
     Server.LeaveWorld();
     Server.EnterWorld();
-    Speak(ChatChannel::Offline, Friendly);
-    EXPECT_EQ(Noticed, 1);
+    for (const uint32_t gid : {Friendly, Blocked})
+        Speak(ChatChannel::Offline, gid);
     Server.LeaveWorld();
+    Player.Chat->Tick(Server.Link.Now() + 60);
+    EXPECT_EQ(Noticed, 1) << "nobody knows whom he has blocked";
+    Server.EnterWorld();
+    tellLists();
     EXPECT_EQ(Noticed, 2) << "the server won't say it again";
+    EXPECT_EQ(Player.Chat->All.back()->SpeakerGlobalId, Friendly);
 }
 
 TEST_F(Strangers, OnlyTheServerSpeaksAsTheServer)
