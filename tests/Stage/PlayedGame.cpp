@@ -129,7 +129,10 @@ PlayedGame::PlayedGame(PlayOptions options) : _parts(new Parts{.Options = std::m
     const PlayOptions& wanted = _parts->Options;
     Engine::World::Reset();
     Engine::Application::SetPersistentFolder(_parts->Home.At());
-    Settings::ZelkSettings::SetFilePath((_parts->Home.At() / "GameOption.cfg").string());
+    const std::filesystem::path settings = _parts->Home.At() / "GameOption.cfg";
+    if (!wanted.Settings.empty())
+        Base::Files::Write(settings, wanted.Settings);
+    Settings::ZelkSettings::SetFilePath(settings.string());
     if (wanted.Screen)
         Engine::Screen::PutSize(int(wanted.Screen->X), int(wanted.Screen->Y));
     std::vector<std::string> arguments = wanted.Arguments;

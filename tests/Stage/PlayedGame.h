@@ -33,6 +33,7 @@ struct PlayOptions {
     std::optional<Zelk::Engine::Vec2> Screen = {};    // else as it is: 1280 x 720, or what the gallery draws on
     bool Enters = true;                               // false: it stays at the login screens until Enter()
     bool Season = true;                               // false: the server has never heard of it
+    std::string Settings = {};                        // what the player's file has, if there is one
 };
 
 /// The whole game as the program starts it, with a server of its own and a player's hands: start hooks, the game scene and every

@@ -328,10 +328,10 @@ void ZelkGifts::OnDaily(const Message& m)
         DailyGiftTaken = m.Para1 == 1;
         DailyPayTaken = m.Para2 == 1;
         PerDayKnown = true;
+        PerDayOf = Game::ZelkServerClock::CorrectedNow().Date();    // only this message tells both
         Ev(Format("13226 günlük hediye {0}, maaş {1}", DailyGiftTaken ? "alındı" : "alınmadı",
                   DailyPayTaken ? "alındı" : "alınmadı"));
     }
-    PerDayOf = Game::ZelkServerClock::CorrectedNow().Date();
     PerDayChanged.Raise();
 }
 

@@ -190,8 +190,6 @@ void ZelkW5SettingsUi::SettleHiddenKeys()
     for (const std::string& name : Bindings()) {
         if (std::ranges::count(rows, name, &KeyFn::ini) > 0)
             continue;
-        if (StoredKey(name) == 0 && DefaultKey(name) > 0)    // it was once taken away for good
-            Settings::ZelkSettings::SetShortcut(name, std::to_string(DefaultKey(name)));
         if (IsInList(StoredKey(name)))
             ZelkKeyBindings::Released.insert(name);
     }

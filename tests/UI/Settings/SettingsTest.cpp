@@ -146,10 +146,12 @@ TEST_F(Menus, ANewDayHasItsOwnGift)
     Played.Settle();
     Menu.Close();
     EXPECT_FALSE(mayTake());
-    Menu.Close();
     const auto tomorrow = [] { return Base::DateTime::Now().AddDays(1); };
     Played.OnServer([&](Server::Player& player) { player.World.LocalTime = tomorrow; });
     Game::ZelkServerClock::LocalNow = tomorrow;
+    Played.Click("W5Sistem/BN_LingQu1");    // the pay, while the menu is still open from yesterday
+    Played.Settle();
+    Menu.Close();
     EXPECT_TRUE(mayTake());
     Game::ZelkServerClock::LocalNow = &Base::DateTime::Now;
 }
@@ -269,9 +271,6 @@ TEST_F(Menus, WhatHasNoRowGetsItsKeyBackOnceNoRowHasIt)
 
     giveTheBag({Key::B});
     EXPECT_EQ(opens(Key::H), "the guide");
-    ZelkSettings::SetShortcut("HELP1", "0");    // as the key was once taken away for good
-    startAgain();
-    EXPECT_EQ(opens(Key::H), "the guide");
 }
 
 TEST_F(Menus, DefaultKeysAreThoseOfTheList)
@@ -321,6 +320,13 @@ TEST(LegacySettings, GivingUpTakesBackWhatWasHeardAndKeepsTheMachinesQuality)
     EXPECT_NEAR(Audio::ZelkAudio::Instance->MusicGain(), 0.7f, 0.01f);
     EXPECT_EQ(Grafik::ZelkGrafik::CurrentIndex, 0);
     EXPECT_FALSE(game.Ui->Settings->Open());
+}
+
+TEST(LegacySettings, AKeyThatWasTakenAwayIsNoUnsavedChange)
+{
+    const PlayedGame game({.LegacyHud = true, .Settings = "[SHORTCUT]\nHELP1=0\n"});
+    EXPECT_FALSE(ZelkSettings::Dirty);
+    EXPECT_EQ(ZelkSettings::GetShortcut("HELP1"), "0");
 }
 
 TEST(SystemMenu, BarsShowOnlyWhatIsAShare)
