@@ -165,6 +165,7 @@ void ZelkPharmacy::SetSkill(uint8_t profession, int32_t level, std::string_view 
     SkillChanged.Raise();
 }
 
+/// This result and the next one are told whatever connection the module belongs to.
 void ZelkPharmacy::OnProduced(uint16_t success, uint16_t code)
 {
     _sentAt.reset();
@@ -174,7 +175,7 @@ void ZelkPharmacy::OnProduced(uint16_t success, uint16_t code)
     const uint32_t textId = LastSuccess ? SuccessTextId : CodeTextId(code);
     const std::string text = UI::ZelkNoticeOut::T(textId);
     Ev(Format("13846 {{{0}, {1}}} {2}", success, code, text));
-    Tell(Kind::Floating, "uretim", textId, "I.URETIM.SONUC");
+    Notice::Tell(Kind::Floating, "uretim", textId, "I.URETIM.SONUC");
     ComposeResult.Raise(LastSuccess, code, text);
 }
 
@@ -182,7 +183,7 @@ void ZelkPharmacy::OnCompounded(uint16_t type, uint32_t product)
 {
     const std::string text = NpcCompoundText(type, product);
     Ev(Format("13282 {{{0}}} ürün {1} {2}", type, product, text));
-    Tell(Kind::Floating, "npcsentez", text, Notice::Key(NpcCompoundTextId(type), "I.NPC_SENTEZ.SONUC"));
+    UI::ZelkNoticeOut::Show(Kind::Floating, "npcsentez", text, Notice::Key(NpcCompoundTextId(type), "I.NPC_SENTEZ.SONUC"));
 }
 
 void ZelkPharmacy::OnSelected(uint16_t code)

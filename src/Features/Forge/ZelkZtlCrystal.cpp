@@ -190,10 +190,9 @@ Refusal ZelkZtlCrystal::Put(const ItemPtr& item, int32_t x, bool force)
         return Warn(NoCrystal, "X.33");
     if (Cell(x))
         return Quietly(Format("koyma: (60,{0}) dolu (sessiz)", x));
-    Refusal refusal = Items::ZelkWorkPanel{Items, Panel}.PutOne(item, x);
-    if (refusal)
-        Ev("koyma başarısız: " + refusal.Why());
-    return refusal;
+    if (const Refusal refusal = Items::ZelkWorkPanel{Items, Panel}.PutOne(item, x))
+        return Quietly("koyma başarısız (sessiz): " + refusal.Why());
+    return {};
 }
 
 Refusal ZelkZtlCrystal::AutoPut(const ItemPtr& item)

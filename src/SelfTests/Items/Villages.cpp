@@ -233,7 +233,7 @@ class Villages final : public TezgahStep {
         Check(Chosen(3) == 0, "etkisiz hat düğmesi → gönderim yok");
         ui->ClickPart("Status", 3);
         co_await Frames(1);
-        Check(Chosen(3) == 0, "etkisiz köyün durum yazısı da bir şey göndermez");
+        Check(Chosen(3) == 1, "etkisiz köyün durum yazısı yine 4779 gönderir");
         co_await Counts({10, 20, 30, 40});
         Check(ui->LineActive(2) && ui->LineActive(3), "sunucu köyü yeniden sayınca hat düğmesi de açılır");
         co_await Shot("koy_iki");

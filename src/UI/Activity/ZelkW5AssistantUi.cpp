@@ -290,8 +290,10 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         if (!autoPath)
             return;
         autoPath->HelperTransport(Rules[kind].Command);
-        if (Open())
-            _trip = autoPath->TransportDone.Subscribe([this](Vec2) { Show(false); });    // it would hide the place
+        if (!Open())
+            return;
+        _trip = autoPath->TransportDone.Subscribe([this](Vec2) { Show(false); });    // it would hide the place
+        _failedTrip = autoPath->TransportFailed.Subscribe([this](uint32_t, const std::string&) { _trip.End(); });
     };
     const std::string price =
         ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price"_key, 0)));

@@ -127,7 +127,7 @@ private:
     std::vector<int32_t> _schedIds;
     ZelkW5Refresh _counts{0.5f};
     bool _talkSet = false, _offMsgShown = false, _wasInWorld = false;
-    Base::Subscription _trip;    // that was agreed to here
+    Base::Subscription _trip, _failedTrip;    // that was agreed to here: its end, or that it comes to nothing
 };
 
 }

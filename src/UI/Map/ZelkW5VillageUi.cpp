@@ -140,8 +140,7 @@ void ZelkW5VillageUi::SetHigh(int32_t i, bool on)
 
 void ZelkW5VillageUi::Choose(int32_t i)
 {
-    const bool isClosed = i >= 0 && i < Villages && !LineActive(i);    // its texts take clicks all the same
-    if (Messages() && Open() && !isClosed)
+    if (Messages() && Open())
         ZelkNotice::Tell("W5-KOY", Messages()->ChooseVillage(i));
 }
 

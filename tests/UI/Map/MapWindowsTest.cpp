@@ -192,7 +192,7 @@ TEST(FindPath, OnPhonesThePanelStaysUntilAJourneyBeginsOrATapBesideIt)
     EXPECT_FALSE(finder.Shown());
 }
 
-TEST(Village, OnlyAnOpenOneCanBeChosenAndNoKeyGetsPast)
+TEST(Village, AClickOnItsNameLeadsThereAndNoKeyGetsPast)
 {
     PlayedGame game;
     const ZelkW5VillageUi& village = *ZelkW5VillageUi::Instance;
@@ -206,7 +206,6 @@ TEST(Village, OnlyAnOpenOneCanBeChosenAndNoKeyGetsPast)
 
     game.Press(Key::M);
     game.Press(Key::Escape);
-    game.Click("W5Koy/Status3");
     game.Click("W5Koy/PIC_Line2", 1);
     game.Settle();
     EXPECT_TRUE(village.Open() && !game.Ui->WorldMap->Open());
