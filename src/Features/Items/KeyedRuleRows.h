@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Files.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "GameData/Tables/ExcelBinTable.h"
 
 #include <unordered_map>
@@ -15,7 +16,7 @@ template <typename Value, typename Read>
 bool ReadKeyedRows(const std::string& dir, const char* file, std::unordered_map<int32_t, Value>& into, Read read,
                    int32_t keyColumn = 0)
 {
-    const Base::Files::Path path = Base::Files::Path(dir) / file;
+    const Base::Files::Path path = Formats::IO::InAnyCase(dir, file);
     if (!Base::Files::Exists(path))
         return false;
     const ExcelBinTable table = ExcelBinTable::Load(path);

@@ -95,7 +95,7 @@ ZelkItemTipData::Pack ReadPack(const ExcelBinTable& table, int32_t row)
 }
 
 Path OwnTablesDir() { return Formats::IO::InAnyCase(Game::ZelkClientPaths::Default(), "erdata/Data"); }
-bool HasItems(const Path& dir) { return Exists(dir / ZelkItemTipData::Tables.front()); }
+bool HasItems(const Path& dir) { return Exists(Formats::IO::InAnyCase(dir, ZelkItemTipData::Tables.front())); }
 
 /// The rows, which nobody changes on another thread once there are some.
 const ById<ZelkItemTipRow>& LoadedRows()
@@ -201,7 +201,7 @@ void ZelkItemTipData::Extras(const std::string& dir)
         ReadKeyedRows(dir, "GemCompound.bin", extras.GemCompounds,
                       [](const ExcelBinTable& table, int32_t row) { return IntCells<3>(table, row, 1, 0); });
         ReadKeyedRows(dir, "LgcItemPackTable.bin", extras.Packs, ReadPack);
-        if (Exists(Path(dir) / RideTable::FileName))
+        if (Exists(Formats::IO::InAnyCase(dir, RideTable::FileName)))
             extras.Rides = RideTable::LoadFromDir(dir);
     });
 }
@@ -256,7 +256,7 @@ std::optional<std::pair<int32_t, int32_t>> ZelkItemTipData::SkillRelate(int32_t 
     SkillData& data = tipState.Skills;
     if (!std::exchange(data.RelationsTried, true))
         Attempt("SKillRelateEffect", [&] {
-            if (const Path file = Path(Dir()) / SkillRelateEffectTable::FileName; Exists(file))
+            if (const Path file = Formats::IO::InAnyCase(Dir(), SkillRelateEffectTable::FileName); Exists(file))
                 data.Relations.emplace(SkillRelateEffectTable::Load(file));
         });
     const auto* relation = data.Relations ? data.Relations->FindByEffect(effectId) : nullptr;

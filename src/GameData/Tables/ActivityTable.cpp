@@ -1,6 +1,7 @@
 #include "GameData/Tables/ActivityTable.h"
 
 #include "Base/Files.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 
 namespace Zelk::GameData::Tables {
 
@@ -51,7 +52,7 @@ ActivityTable ActivityTable::Load(const std::filesystem::path& tablesDir)
 {
     std::vector<ActivityRow> rows = ReadRows<ActivityRow>(ExcelBinTable::Load(tablesDir / FileName));
     std::vector<SpecialTipRow> tips;
-    if (Base::Files::Exists(tablesDir / TipFileName))
+    if (Base::Files::Exists(Formats::IO::InAnyCase(tablesDir, TipFileName)))
         tips = ReadRows<SpecialTipRow>(ExcelBinTable::Load(tablesDir / TipFileName));
     return ActivityTable(std::move(rows), std::move(tips));
 }

@@ -1,6 +1,7 @@
 #include "GameData/Tables/CircleTaskTable.h"
 
 #include "Base/Files.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 
 namespace Zelk::GameData::Tables {
 
@@ -33,7 +34,7 @@ CircleTaskTable CircleTaskTable::Load(const std::filesystem::path& tablesDir)
 {
     CircleTaskTable tasks(nullptr, nullptr, nullptr);
     for (const CircleKind kind : Kinds)
-        if (const auto file = tablesDir / FileNames[size_t(kind)]; Base::Files::Exists(file))
+        if (const auto file = Formats::IO::InAnyCase(tablesDir, FileNames[size_t(kind)]); Base::Files::Exists(file))
             tasks.AddAll(kind, ExcelBinTable::Load(file));
     return tasks;
 }

@@ -4,6 +4,7 @@
 #include "Base/Files.h"
 #include "Base/Format.h"
 #include "Formats/IO/ByteReader.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Formats/IO/Within.h"
 #include "Formats/Text/Gbk.h"
 
@@ -87,7 +88,7 @@ std::optional<int32_t> ExcelBinTable::IndexTable::Find(const std::vector<IndexTa
 
 ExcelBinTable ExcelBinTable::Load(const std::filesystem::path& path)
 {
-    std::string data = Base::Files::Read(path);
+    std::string data = Base::Files::Read(Formats::IO::InAnyCase(path.parent_path(), path.filename().string()));
     return Within([&] { return path.filename().string(); }, [&] { return Parse(std::move(data)); });
 }
 

@@ -4,6 +4,7 @@
 #include "Base/Format.h"
 #include "Base/Lazy.h"
 #include "Formats/IO/ByteReader.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Formats/IO/Within.h"
 #include "GameData/Tables/ExcelBinTable.h"
 
@@ -45,7 +46,7 @@ public:
 
     static ExcelRecordTable Load(const std::filesystem::path& path, const RowReader& readRow, const IdFunction& idOf)
     {
-        const std::string data = Base::Files::Read(path);
+        const std::string data = Base::Files::Read(Formats::IO::InAnyCase(path.parent_path(), path.filename().string()));
         return Formats::IO::Within([&] { return path.filename().string(); }, [&] { return Parse(data, readRow, idOf); });
     }
     static ExcelRecordTable Parse(std::string_view data, const RowReader& readRow, const IdFunction& idOf)

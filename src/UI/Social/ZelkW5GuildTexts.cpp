@@ -58,7 +58,8 @@ std::map<int32_t, LevelRow> LoadLevels(const Root& root)
     if (!root)
         return levels;
     try {
-        const auto table = GameData::Tables::ExcelBinTable::Load(Path(*root) / "erdata/Data/CorpsLevelConfigTable.bin");
+        const auto table =
+            GameData::Tables::ExcelBinTable::Load(Formats::IO::InAnyCase(*root, "erdata/Data/CorpsLevelConfigTable.bin"));
         for (int32_t row = 0; row < table.RowCount(); row++)
             if (const int32_t level = table.GetInt(row, Level, -1); level >= 0)
                 levels.emplace(level, LevelRow{level, table.GetInt(row, MaxMembers, 0), table.GetInt(row, MaxHalls, 0),

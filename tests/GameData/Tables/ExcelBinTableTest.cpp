@@ -180,3 +180,9 @@ TEST(ExcelBinTable, LoadNamesTheFile)
               "DataFormatError: bad.bin: Sürüm 0 tablo desteklenmiyor (sütun sayısı bilinmiyor).");
     EXPECT_THROW(ExcelBinTable::Load(folder.At() / "none.bin"), Zelk::Base::MissingFile);
 }
+
+TEST(ExcelBinTable, IsFoundHoweverItsNameIsWritten)
+{
+    const TestData::TableFolder folder("TABLE.BIN", {{1}});
+    EXPECT_EQ(ExcelBinTable::Load(folder.At() / "Table.bin").RowCount(), 1);
+}
