@@ -34,6 +34,14 @@ struct MediaList {
     std::vector<Medium> Missing;
 };
 
+/// The checksum in a list's third field, or nothing: some lists have something else there.
+std::string Sha256In(std::string_view field)
+{
+    constexpr size_t Digits = 64;
+    const std::string sum = Base::ToLowerAscii(Base::Trim(field));
+    return sum.size() == Digits && sum.find_first_not_of("0123456789abcdef") == sum.npos ? sum : "";
+}
+
 MediaList ReadList(const Path& folder)
 {
     MediaList list;
@@ -53,7 +61,7 @@ MediaList ReadList(const Path& folder)
         const int64_t size = row.Long(1, 0);
         std::error_code none;
         if (!Base::Files::Exists(*file) || int64_t(std::filesystem::file_size(*file, none)) != size)
-            list.Missing.push_back({name, size, row.Count() > 2 ? Base::ToLowerAscii(Base::Trim(row.Text(2))) : "", *file});
+            list.Missing.push_back({name, size, Sha256In(row.Text(2)), *file});
     }
     std::stable_partition(list.Missing.begin(), list.Missing.end(),
                           [](const Medium& each) { return each.Name.starts_with("karakter/"); });

@@ -194,10 +194,9 @@ void ZelkActorSounds::TickAvatar(const ZelkAvatar& avatar, float seconds)
         return;
     TickIdle(avatar.crid, *sounds, avatar.MyNode(), seconds);
     Step& step = _steps[avatar.crid];
-    const auto rides = [&] {
-        return _client->Self.Get() == &avatar ? ZelkRide::Instance && ZelkRide::Instance->IsRiding() : Rides(avatar.crid);
-    };
-    const bool runs = avatar.Moving() && !avatar.walkMode && !rides();
+    // Others make steps on their mounts, too.
+    const bool rides = _client->Self.Get() == &avatar && ZelkRide::Instance && ZelkRide::Instance->IsRiding();
+    const bool runs = avatar.Moving() && !avatar.walkMode && !rides;
     const std::string* figure = runs && sounds->Shoes >= 0 ? ZelkClassCatalog::FigureOf(avatar.profession) : nullptr;
     if (std::exchange(step.Figure, figure) != figure)
         step.Cycle = figure ? ZelkActorSoundLib::RunCycle(*figure) : nullptr;

@@ -117,7 +117,7 @@ TEST_F(ZelkAndroidClientDataTest, MissingMediaAreFetchedCharactersFirst)
     const std::string video(5000, 'v');
     Server.Serve("/m/film/a%20b.webm", {.Body = video});
     Server.Serve("/m/karakter/1.png", {.Body = "png"});
-    Start("film/a b.webm\t5000\nkarakter/1.png\t3\n../outside\t4\n/etc/outside\t4\nonly one field\n");
+    Start("film/a b.webm\t5000\t2026-05-01\nkarakter/1.png\t3\n../outside\t4\n/etc/outside\t4\nonly one field\n");
     Until([] { return MedyaBitti; });
     EXPECT_TRUE(Read("ui-medya/film/a b.webm") == video);
     EXPECT_EQ(Server.Queries().at(0).Path, "/m/karakter/1.png");
