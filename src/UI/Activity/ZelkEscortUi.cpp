@@ -78,7 +78,12 @@ Vec2 FreePlace(const Box& box)
     if (hud->MobileMenuTop)
         return PhonePlace(box, *hud);
     const Box& root = *box.Parent();
-    return {-FromRight, std::min(-FromTop, HudParts::RectIn(*hud->TrackerRect(), root).Y - root.Area().Top() - Apart)};
+    const Engine::Rect tracker = HudParts::RectIn(*hud->TrackerRect(), root);
+    const float below = std::min(-FromTop, tracker.Y - root.Area().Top() - Apart);
+    Vec3 menuRight, menuLeft;
+    const bool reachesMenu =
+        hud->StackTop(menuRight, menuLeft) && root.Area().Top() + below - box.Height() < root.MyNode().ToLocal(menuRight).Y;
+    return reachesMenu ? Vec2{tracker.X - Apart - root.Area().Right(), -FromTop} : Vec2{-FromRight, below};
 }
 
 }

@@ -80,7 +80,6 @@ bool ZelkW5HudTracker::QuestTraceOn() { return ZelkQuestUi::TraceSectionOn; }
 
 void ZelkW5HudTracker::Stack()
 {
-    constexpr float aroundTrace = 30;
     if (!_pill)
         return;
     MobileTrackerChatSync();
@@ -101,11 +100,13 @@ void ZelkW5HudTracker::Stack()
     if (_places->MobileMenuTop)    // what ends the hunt is seen without scrolling
         _stack.push_back(hunt);
     addCards(TopCards);
-    _stack.emplace_back(_questSec, trace > 0 && QuestTraceOn() ? trace + aroundTrace : 0);
+    _stack.emplace_back(_questSec, trace > 0 && QuestTraceOn() ? trace + AroundTrace : 0);
     _stack.emplace_back(_actSec, ActivityTrackOn ? CardHead : 0);
     addCards(ActivityCards);
-    if (!_places->MobileMenuTop)
+    if (!_places->MobileMenuTop) {
         _stack.push_back(hunt);
+        EndAboveMenu();
+    }
 
     const float room = _places->MobileMenuTop ? TrackerRoom() : 0;
     if (std::exchange(_roomWas, room) == room && _stack == _stackWas)
@@ -127,9 +128,29 @@ void ZelkW5HudTracker::Stack()
         MobileTrackerFit(y);
 }
 
+/// The quests scroll, so they give way first. Only if one of them still leaves too little room, the lowest cards go.
+void ZelkW5HudTracker::EndAboveMenu()
+{
+    const std::optional<float> room = DownToMenu();
+    if (!room)
+        return;
+    float over = -*room;
+    for (const auto& [_, height] : _stack)
+        over += height > 0 ? height + CardGap : 0;
+    float& quests = std::ranges::find(_stack, _questSec, &std::pair<Ref<Box>, float>::first)->second;
+    const float least = AroundTrace + std::max(LeastTrace, _traceComp ? _traceComp->FirstItemHeight + 4 : 0);
+    const float spare = std::max(0.0f, quests - least);
+    for (auto card = _stack.end() - 2; over > spare && card->first != _actSec; --card)    // the last one is the hunt
+        if (card->second > 0) {
+            over -= std::exchange(card->second, 0) + CardGap;
+            card->first->SetHeight(0);    // a card that still has its height may show itself again
+        }
+    quests -= std::clamp(over, 0.0f, spare);
+}
+
 float ZelkW5HudTracker::TraceHeight()
 {
-    constexpr float least = 20, keptForOthers = 92;
+    constexpr float keptForOthers = 92;
     if (!_trace)
         return 0;
     if (!_traceComp->Active())
@@ -144,7 +165,7 @@ float ZelkW5HudTracker::TraceHeight()
         _traceWanted = std::ceil(_traceComp->WantedHeight()) + 4;
         _traceFull = std::ceil(_traceComp->FullHeight()) + 4;
     }
-    return std::max(least, _places->MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
+    return std::max(LeastTrace, _places->MobileMenuTop ? _traceFull : std::min(_traceWanted, TrackerRoom() - keptForOthers));
 }
 
 float ZelkW5HudTracker::RoomOverChat(bool hunts) const
@@ -166,15 +187,23 @@ float ZelkW5HudTracker::TrackerRoom() const
     constexpr float overMenu = 66;
     if (!_tracker)
         return MostRoom;
-    const float top = _scaled->Area().Top() + _tracker->Position().Y;
     if (_places->MobileMenuTop) {
+        const float top = _scaled->Area().Top() + _tracker->Position().Y;
         const float room = RoomOverChat(IsOn(_pill));
         const std::optional<float> team = ZelkW5TeamUi::Instance ? ZelkW5TeamUi::Instance->FramesTop() : std::nullopt;
         return team ? std::min(room, top - *team - HudPlaces::Apart) : room;
     }
+    const std::optional<float> down = DownToMenu();
+    return down ? std::clamp(*down - overMenu, LeastRoom, MostRoom) : MostRoom;
+}
+
+/// From the tracker's top; unset while there is no menu.
+std::optional<float> ZelkW5HudTracker::DownToMenu() const
+{
     Vec3 right, left;
-    return _places->StackTop(right, left) ? std::clamp(top - _scaled->MyNode().ToLocal(right).Y - overMenu, LeastRoom, MostRoom)
-                                          : MostRoom;
+    if (!_places->StackTop(right, left))
+        return std::nullopt;
+    return _scaled->Area().Top() + _tracker->Position().Y - _scaled->MyNode().ToLocal(right).Y;
 }
 
 // ---- the hunt

@@ -2,6 +2,7 @@
 
 #include "UI/Hud/HudPiece.h"
 
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -44,10 +45,12 @@ public:
     float MobileTraceCap() const { return _mTraceRoom < _mTraceContent ? _mTraceRoom : -1; }    // -1: nothing is cut off
 
 private:
-    static constexpr float LeastRoom = 112, MostRoom = 360;
+    static constexpr float LeastRoom = 112, MostRoom = 360, AroundTrace = 30, LeastTrace = 20;
 
     void AdoptQuestTrace();
     void BuildPill();
+    void EndAboveMenu();
+    std::optional<float> DownToMenu() const;
     float TraceHeight();
     bool UpdatePill();
     void MobileTrackerFit(float height);

@@ -13,6 +13,7 @@
 #include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
+#include "UI/Activity/ZelkEscortUi.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
@@ -20,6 +21,7 @@
 #include "UI/Hud/HudGame.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkMobileHud.h"
+#include "UI/Hud/ZelkW5HudTracker.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/PlayerAction.h"
@@ -92,6 +94,28 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
         ExpectApart(game, {{"the find", UI::ZelkW5PublicLines::Instance->ShownDrops().at(0).rect},
                            {"the target", UI::HudPlaces::Instance->TargetRect()}});
     }
+}
+
+TEST(ClearPlaces, OfAllThatIsFollowedAtOnce)
+{
+    PlayedGame game({.Screen = Vec2{1280, 720}});
+    const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
+    const UI::ZelkW5HudTracker& tracker = *UI::ZelkW5HudTracker::Instance;
+    auto& cards = UI::ZelkW5HudTracker::ActivityCards;
+    for (const char* name : {"Biri", "Otekisi"})
+        cards.push_back({Box::Create(name, hud.TrackerRect(), {{0, 1}, {1, 1}, {0, 1}, {}, {}}), [] { return 94; }});
+    for (const int quest : {20020, 20021, 20022, 20030, 20031})
+        game.Command(Base::Format(".mtask {0}", quest));
+    game.Ui->AutoKill->Toggle();
+    game.Command(".eskort yarat");
+    game.Until("the hunt and the caravan", [&] { return tracker.PillShown() && !game.Ui->Escort->BoxText().empty(); });
+    game.Wait(1);
+    EXPECT_TRUE(tracker.QuestSectionShown() && tracker.PillShown());
+    ExpectApart(game, {{"the tracker", hud.TrackerRect()},
+                       {"the menu", hud.MenuRect()},
+                       {"its upper row", hud.MenuExtraRect()},
+                       {"the caravan", game.Find("EskortKutusu")}});
+    cards.erase(cards.end() - 2, cards.end());
 }
 
 TEST(ClearPlaces, OfNoticesThatComeTogether)
