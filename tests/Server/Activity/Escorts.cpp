@@ -45,6 +45,10 @@ struct Wages {
     int32_t Paid = 0;    // on that day
 };
 
+struct Deserted {
+    bool IsUntold = false;
+};
+
 bool IsStillPaid(Player& player)
 {
     Wages& wages = player.Who.More.Get<Wages>();
@@ -158,6 +162,15 @@ public:
         return team.empty() ? std::vector{owner} : team;
     }
 
+    void Lose()
+    {
+        Say(Robbed);
+        if (IsOfTeam())
+            for (Player* const guard : Guards())
+                Tasks::Remove(*guard, TeamTask);
+        Vanish();
+    }
+
 private:
     void OnHit(Fighter&) override
     {
@@ -177,15 +190,6 @@ private:
                 Tasks::SetValue(*guard, TeamTask, AtGoal);
                 Contests::Later(*guard, ReportSeconds, [](Player& who) { Tasks::Remove(who, TeamTask); });
             }
-        Vanish();
-    }
-
-    void Lose()
-    {
-        Say(Robbed);
-        if (IsOfTeam())
-            for (Player* const guard : Guards())
-                Tasks::Remove(*guard, TeamTask);
         Vanish();
     }
 
@@ -263,6 +267,22 @@ void OnEscortCommand(Player& player,
                                cart->IsOfTeam() ? TeamRoute : CorpsRoute, cart->IsOfTeam() ? 2 : 1, cart->Hp, cart->X, cart->Z));
 }
 
+/// His team still stands: areas are told in the order of their names.
+void Desert(Player& player)
+{
+    if (Cart* const cart = CartOf(player)) {
+        cart->Lose();
+        player.Who.More.Get<Deserted>().IsUntold = true;
+    }
+}
+
+void TellDeserter(Player& player)
+{
+    if (std::exchange(player.Who.More.Get<Deserted>().IsUntold, false))
+        player.Call(Spoken("Kervan sensiz dağıldı; yenisini isteyebilirsin.",
+                           "Your caravan broke up without you; you can ask for another."));
+}
+
 void OnAsked(Player& player, Npc&)
 {
     Talks::End(player);
@@ -286,7 +306,9 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
 
 const Area escorts("Escorts", {.GmCommands = {{".eskort", OnEscortCommand}},
                                .Choices = {{Festival::Master, Festival::ForEscort, OnAsked}},
-                               .Greeted = OnGreeted});
+                               .Greeted = OnGreeted,
+                               .Entered = TellDeserter,
+                               .Left = Desert});
 
 }
 

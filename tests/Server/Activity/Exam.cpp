@@ -27,9 +27,15 @@ enum TokenCode : uint16_t { HasOne = 2, Given = 5 };
 
 struct Sitting {
     int32_t Questions = 20;
-    int32_t First = 0, Index = -1;    // -1: no exam
+    int32_t Index = -1;    // -1: no exam
     bool Invited = false, Begun = false, Answered = false, Doubled = false;
-    int32_t AnswersToday = 0;
+};
+
+/// What stays when its player leaves the game: nobody is asked again what he has had time to look up.
+struct Answers {
+    Zelk::Base::DateTime Day;
+    int32_t Given = 0;        // on that day
+    int32_t Question = -1;    // that was asked last
 };
 
 struct Hall {
@@ -39,6 +45,14 @@ struct Hall {
 bool IsItsHour(GameWorld& world)
 {
     return world.More.Get<Hall>().Clock.Between(world, FeatureClock::At(16), FeatureClock::At(17));
+}
+
+Answers& AnswersOf(Player& player)
+{
+    Answers& answers = player.Who.More.Get<Answers>();
+    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(answers.Day, today) != today)
+        answers.Given = 0;
+    return answers;
 }
 
 void Invite(Player& player)
@@ -54,8 +68,7 @@ const QuestionTable* Questions(GameWorld& world)
 
 const QuestionRow& Asked(Player& player)
 {
-    const Sitting& sitting = player.More.Get<Sitting>();
-    return Questions(player.World)->Rows.at(size_t((sitting.First + sitting.Index) % Questions(player.World)->Count()));
+    return Questions(player.World)->Rows.at(size_t(AnswersOf(player).Question % Questions(player.World)->Count()));
 }
 
 uint16_t RightOption(Player& player)
@@ -68,11 +81,12 @@ void Next(Player& player)
 {
     Sitting& sitting = player.More.Get<Sitting>();
     sitting.Answered = sitting.Doubled = false;
-    if (++sitting.Index < sitting.Questions)
+    if (++sitting.Index < sitting.Questions) {
+        AnswersOf(player).Question++;
         return player.Send(
             KeJuMessages::CurrentQid(uint16_t(Asked(player).Id), uint16_t(sitting.Index), uint32_t(player.World.Now)));
+    }
     sitting.Index = -1;
-    sitting.First += sitting.Questions;
     player.Send(KeJuMessages::GameOver());
 }
 
@@ -80,7 +94,7 @@ void Begin(Player& player)
 {
     Sitting& sitting = player.More.Get<Sitting>();
     const bool admitted = std::exchange(sitting.Invited, false) || IsItsHour(player.World);
-    if (!Questions(player.World) || !admitted || sitting.AnswersToday >= AnswersADay)
+    if (!Questions(player.World) || !admitted || AnswersOf(player).Given >= AnswersADay)
         return player.Send(KeJuMessages::MngInexistence());
     sitting.Begun = true;
     KeJuRule rule;
@@ -95,7 +109,7 @@ void Check(Player& player, uint16_t option)
     const bool right = option == RightOption(player);
     Sitting& sitting = player.More.Get<Sitting>();
     sitting.Answered = true;
-    sitting.AnswersToday++;
+    AnswersOf(player).Given++;
     player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), !right ? 0 : sitting.Doubled ? 2 * Score : Score));
     if (right) {
         player.Gain(question.Exp);
@@ -111,7 +125,6 @@ void OnRequest(Player& player, const HPackMessage& request)
 {
     Sitting& sitting = player.More.Get<Sitting>();
     if (request.Para1 == KeJuOp::Quit) {
-        sitting.First += sitting.Index + 1;    // nobody is asked again what he has had time to look up
         sitting.Index = -1;
         sitting.Answered = false;
     } else if (sitting.Index < 0 && request.Para1 == KeJuOp::WantEnter) {
@@ -145,15 +158,17 @@ void OnExamCommand(Player& player, const GmWords& words)    // "davet", "soru N"
         Invite(player);
         return player.Tell("davet gönderildi");
     }
-    if (what == "soru")
+    if (what == "soru") {
         sitting.Questions = std::clamp(words.Int(1), 1, 254);
-    else if (what == "sayi")
-        sitting.AnswersToday = words.Int(1);
-    else if (what == "temizle")
+    } else if (what == "sayi") {
+        AnswersOf(player).Given = words.Int(1);
+    } else if (what == "temizle") {
         sitting = {};
+        player.Who.More.Get<Answers>() = {};
+    }
     player.World.More.Get<Hall>().Clock.Obey(player.World, words);
     player.Tell(Zelk::Base::Format("keju bayrak=0 pencere={0} birim={1} sayaç={2} soru={3}/{4}", int32_t(IsItsHour(player.World)),
-                                   int32_t(sitting.Begun), sitting.AnswersToday, sitting.Index + 1, sitting.Questions));
+                                   int32_t(sitting.Begun), AnswersOf(player).Given, sitting.Index + 1, sitting.Questions));
 }
 
 const Area exam("Exam", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, OnRequest},

@@ -4,6 +4,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Story.h"
 #include "Server/Season/Card.h"
 #include "Server/Travel/GatherBox.h"
 #include "Server/Travel/Riding.h"
@@ -71,15 +72,18 @@ void OnActivity(Player& player, const HPackMessage& request)
         Transport(player, wanted->Scene, float(wanted->X), float(wanted->Z), Fare);
 }
 
-/// To whom the assistant names; what nobody offers here is asked about in the town.
+/// To whom the assistant names. What nobody offers here leads nowhere and costs nothing.
 void OnAssistant(Player& player, const HPackMessage& request)
 {
     constexpr float before = 2;
     const std::vector<Npc*> all = player.World.All<Npc>();
-    const auto keeper = std::ranges::find(all, Festival::Master, [](const Npc* npc) { return npc->What.ExcelId; });
-    if (request.Cmd == FmiCmd::FMI_CTOS_ER_GOTO_FUBEN && keeper != all.end())
-        return Transport(player, (*keeper)->Scene, (*keeper)->X, (*keeper)->Z - before, Fare);
-    Transport(player, Villages[0], 0, 0, Fare);
+    const auto keeper = std::ranges::find_if(all, [&](const Npc* npc) {
+        return (request.Cmd == FmiCmd::FMI_CTOS_ER_GOTO_FUBEN && npc->What.ExcelId == Festival::Master)
+               || (request.Cmd == FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN && npc->What.ExcelId == Story::Master);
+    });
+    if (keeper == all.end())
+        return player.Send(AutoPathMessages::ChuanSongFailed(Refused));
+    Transport(player, (*keeper)->Scene, (*keeper)->X, (*keeper)->Z - before, Fare);
 }
 
 void OnCommand(Player& player, const GmWords& words)    // "pos", "far [metres]" or "item"

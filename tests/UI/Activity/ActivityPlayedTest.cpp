@@ -211,7 +211,7 @@ TEST(ActivityPlayed, TheDayIsListedRemindedOfAndLeadsThere)
     EXPECT_EQ(listed(), (std::vector{101, 102, 103, 112, 105, 106, 125, 148, 107, 142, 126, 104, 108}));
     game.Click("W5Etkinlik/tab3");
     EXPECT_EQ(listed(), (std::vector{102, 112, 106, 125, 148, 142, 126, 108}));
-    game.Click("Satir_106/npc");
+    game.Click("Satir_102/npc");
     ASSERT_TRUE(game.Modules().AutoPath->Target);
     EXPECT_EQ(game.Modules().AutoPath->Target->X, 232);
     game.Press(Engine::Key::Escape);
@@ -352,7 +352,13 @@ TEST(ActivityPlayed, TheAssistantWaitsForTheLevelAndLeadsOn)
     game.Wait(0.5f);
     game.Click(*window->RowButton(window->Dungeon)->Rect());
     AnswerYes(game);
-    game.Until("the town", [&] { return game.Client->SceneId == 1; });
+    game.Until("the town", [&] { return game.Client->SceneId == 1 && game.Client->InTheWorld(); });
+    window->RadarClick();
+    game.Wait(0.5f);
+    game.Click(*window->RowButton(window->Master)->Rect());
+    AnswerYes(game);
+    game.Until("the master's village", [&] { return game.Client->SceneId == 31; });
+    game.OnServer([](Server::Player& player) { EXPECT_LT(player.DistanceTo(249, 132), 4); });
 }
 
 TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
@@ -536,6 +542,17 @@ TEST(ActivityPlayed, ATeamsCartStopsWhileItIsStruckAndPaysAllItsGuards)
     game.Until("the task's end", [&] { return !mate.TeamTasks.contains(3876); });
 }
 
+TEST(ActivityPlayed, ATeamsCartGoesWithTheLeaderWhoLeavesTheGame)
+{
+    PlayedGame game;
+    const Escort::ZelkEscort& mate = *game.Join("Bora").Escort;
+    game.Command(".fbteam Bora");
+    game.Command(".eskort yarat 90281");
+    game.Until("the mate's task", [&] { return mate.TeamTasks.contains(3876) && mate.CartOf(90281); });
+    game.Leave();
+    game.Until("its end", [&] { return !mate.TeamTasks.contains(3876) && !mate.CartOf(90281); });
+}
+
 TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
 {
     PlayedGame game;
@@ -554,18 +571,31 @@ TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
 TEST(ActivityPlayed, WhoLeavesTheExamIsNotAskedTheSameAgain)
 {
     PlayedGame game;
-    KeJu::ZelkKeJu& exam = *game.Modules().KeJu;
-    std::vector<int32_t> asked;
-    for (int sitting = 0; sitting < 2; sitting++) {
+    const auto leaveTheGame = [&] {
+        game.Leave();
+        game.Enter();
+    };
+    const auto sitDown = [&] {
         std::string why;
         game.Command(".keju davet");
-        EXPECT_TRUE(Taken(exam.AcceptInvite(), why)) << why;
-        game.Until("a question", [&] { return bool(exam.Current()); });
-        asked.push_back(exam.CurrentQid);
-        exam.Quit();
+        EXPECT_TRUE(Taken(game.Modules().KeJu->AcceptInvite(), why)) << why;
+        game.Settle();
+        return game.Modules().KeJu->InExam;
+    };
+    std::set<int32_t> asked;
+    for (const char* end : {"he stands up", "he leaves the game", "his last sitting"}) {
+        ASSERT_TRUE(sitDown()) << end;
+        game.Until("a question", [&] { return bool(game.Modules().KeJu->Current()); });
+        EXPECT_TRUE(asked.insert(game.Modules().KeJu->CurrentQid).second) << end;
+        if (asked.size() == 2)
+            leaveTheGame();
+        else
+            game.Modules().KeJu->Quit();
         game.Settle();
     }
-    EXPECT_NE(asked[0], asked[1]);
+    game.Command(".keju sayi 20");
+    leaveTheGame();
+    EXPECT_FALSE(sitDown()) << "he has given the day's answers";
 }
 
 TEST(ActivityPlayed, TheMastersCaravanGoesFarAndPaysThreeTimesADay)
@@ -641,6 +671,7 @@ TEST_P(ActivityInBoth, TheGhostPotFillsAndIsHandedIn)
     game.Wait(0.5f);
     EXPECT_EQ(std::pair(ZelkGhostPot::Souls(pot.Jar()), ZelkGhostPot::Exp(pot.Jar())), std::pair(1001, 14));
     EXPECT_EQ(pot.FullCount, 1);
+    EXPECT_FALSE(Base::Contains(game.Ui->Chat->LogText(), "toplam: 1002")) << "a soul is no new pot";
     EXPECT_TRUE(Base::Contains(game.Ui->Chat->LogText(), pot.RollTexts.back())) << pot.RollTexts.back();
     AskTheMaster(game, Server::Festival::ForGhostPot);
     ASSERT_EQ(pot.Jars().size(), 1u);
