@@ -1,5 +1,6 @@
 #include "Features/Items/ZelkArrivals.h"
 
+#include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Items/ZelkItemDb.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -55,11 +56,12 @@ Engine::Routine ZelkArrivals::TellSoon()
 
 int64_t ZelkArrivals::Owned(int32_t excelId) const
 {
+    const bool countsSouls = Ghost::ZelkGhostPot::IsGhostItem(excelId);
     int64_t count = 0;
     for (const ItemPtr& item : MyNode().Find<ZelkInventory>()->All())
         if (item->ExcelId == excelId
             && item->Panel != Protocol::Game::GiftMessages::OnlinePrizePanel)    // that is the next prize
-            count += std::max(item->Count, 1);
+            count += countsSouls ? 1 : std::max(item->Count, 1);
     return count;
 }
 

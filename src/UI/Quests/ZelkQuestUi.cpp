@@ -14,6 +14,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkLinkCursor.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Quests/QuestParts.h"
@@ -76,6 +77,7 @@ void ZelkQuestUi::Hide()
     Win->MyNode().SetActive(false);
     ShowTip({});
     ZelkLinkCursor::Set(this, false);
+    ZelkMsgBallUi::Withdraw(std::exchange(_question, -1));
 }
 
 void ZelkQuestUi::Toggle()
@@ -291,7 +293,7 @@ void ZelkQuestUi::AskAbandon()
 {
     const auto quest = ZelkQuests::Instance ? ZelkQuests::Instance->Find(Selected) : nullptr;
     if (quest && quest->CanDel && !quest->Complete)
-        ZelkNotice::Ask("gorev", AbandonQuestion, "G.43", {}, [self = Ref<ZelkQuestUi>(this), id = quest->Id] {
+        _question = ZelkNotice::Ask("gorev", AbandonQuestion, "G.43", {}, [self = Ref<ZelkQuestUi>(this), id = quest->Id] {
             if (self)
                 self->Abandon(id);
         });

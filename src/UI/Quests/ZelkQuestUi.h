@@ -198,6 +198,7 @@ private:
     ZelkW5Follower<Quests::ZelkQuestCue> _cue;
     bool _dirty = true;
     int32_t _appliedChange = -2;    // the change that has moved the selection last
+    int64_t _question = -1;         // whether to give a quest up
 
     Ref<Engine::Ui::ScrollView> _list;
     Ref<Label> _award, _empty, _traceLabel, _tipText;

@@ -27,8 +27,14 @@ Rows GroupOf(const EvItem& it)
     return table && it.Row ? table->InGroup(it.Group) : Rows();
 }
 
-std::string HoursText(const std::vector<Minutes>& spans)
+/// What began yesterday is not told again where today's run begins at the same hour.
+std::string HoursText(std::vector<Minutes> spans)
 {
+    std::erase_if(spans, [all = spans](Minutes old) {
+        return old.Start < 0
+               && std::ranges::any_of(
+                   all, [&](Minutes span) { return span.Start == old.Start + DayMinutes && span.Len() == old.Len(); });
+    });
     const int32_t length = spans.front().Len();
     const bool regular =
         spans.size() > 1 && std::ranges::all_of(spans, [&](Minutes s) { return s.Len() == length && s.Start % 60 == 0; });
