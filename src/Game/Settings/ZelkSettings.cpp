@@ -16,6 +16,7 @@
 #include "Game/Settings/ZelkScreenStartup.h"
 
 #include <filesystem>
+#include <set>
 #include <unordered_map>
 
 namespace Zelk::Settings {
@@ -53,9 +54,13 @@ bool Has(const List& list, std::string_view item)
     return std::find(std::begin(list), std::end(list), item) != std::end(list);
 }
 
+using Names = std::set<std::pair<std::string, std::string>>;    // section and key
+
 struct Store {
     ZelkIniFile File;
-    bool Unread = false;    // there is a file that could not be read
+    bool Unread = false;                   // there is a file that could not be read
+    Names Own;                             // what was set in this game since it last saved
+    std::optional<ZelkIniFile> Written;    // by the last save
     std::array<std::optional<float>, ZelkSettingKeys::All.size()> Values;
 };
 std::optional<Store> store;
@@ -177,10 +182,13 @@ void ZelkSettings::Set(std::string_view key, float value)
     Ensure();
     const ZelkSettingKey& known = Known(key);
     const float before = Effective(known), now = Clamp(known, value);
+    const bool differs = !Base::Approximately(before, now);
     store->File.Set(known.Section, known.Key, Format(known, now));
     Kept(known).reset();
+    if (differs || Has(ScreenKeys, known.Key))
+        store->Own.emplace(known.Section, known.Key);
     Dirty = true;
-    if (!Base::Approximately(before, now))
+    if (differs)
         Changed.Raise(std::string(known.Key));
 }
 
@@ -238,7 +246,8 @@ std::optional<std::string> ZelkSettings::GetShortcut(std::string_view name)
 
 void ZelkSettings::SetShortcut(std::string_view name, std::string_view value)
 {
-    Ensure();
+    if (GetShortcut(name) != value)
+        store->Own.emplace(ShortcutSection, name);
     store->File.Set(ShortcutSection, name, value);
     Dirty = true;
     Changed.Raise(std::string(name));
@@ -328,7 +337,7 @@ void ReadAgain()
         ZelkIniFile whole = ZelkIniFile::Parse(Base::Files::ReadText(*path));
         for (const auto& [section, key, value] : store->File.Entries())
             whole.Set(section, key, value);
-        *store = {.File = std::move(whole)};
+        *store = {.File = std::move(whole), .Own = std::move(store->Own)};
     } catch (const Base::IoError& error) {
         Base::Log::Warning("[ZELK-AYAR] {0}", error.what());
     }
@@ -342,6 +351,29 @@ void FillIn(ZelkIniFile& file)
             missing.emplace_back(&key, ZelkSettings::Format(key, ZelkSettings::Effective(key)));
     for (const auto& [key, value] : missing)
         file.Set(key->Section, key->Key, value);
+}
+
+/// Another game of the same player may have saved since: its settings stay, but for those that were set in this one.
+ZelkIniFile MergeWithOthers()
+{
+    ZelkIniFile file;
+    try {
+        if (store->Unread)
+            return store->File;
+        const bool isOnItsWay = store->Written && Saving::IsBusy(*path);
+        file = isOnItsWay ? *store->Written : ZelkIniFile::Parse(Base::Files::ReadText(*path));
+    } catch (const Base::IoError&) {
+        return store->File;
+    }
+    for (const auto& [section, key] : store->Own)
+        if (const auto value = store->File.Get(section, key))
+            file.Set(section, key, *value);
+        else
+            file.Remove(section, key);
+    for (const auto& [section, key, line] : store->File.Entries())
+        if (const auto value = store->File.Get(section, key); value && !Has(ScreenKeys, key) && !file.Get(section, key))
+            file.Set(section, key, *value);
+    return file;
 }
 
 }
@@ -358,11 +390,14 @@ bool ZelkSettings::Save()
         ReadAgain();
     NormalizeScreen();
     FillIn(store->File);
+    ZelkIniFile file = MergeWithOthers();
     try {
         if (store->Unread)    // may hold all that the player ever set
             Saving::KeepCopy(*path, *path + ".damaged");
         store->Unread = false;
-        Saving::Write(*path, store->File.ToString(), [](const std::string& why) {
+        Saving::Write(*path, file.ToString(), [own = store->Own](const std::string& why) {
+            if (store)
+                store->Own.insert(own.begin(), own.end());
             Dirty = true;
             NoteFailure(why);
             SaveFailed.RaiseGuarded("SaveFailed");
@@ -371,6 +406,8 @@ bool ZelkSettings::Save()
         NoteFailure(error.what());
         return false;
     }
+    store->Own.clear();    // else each later save would put them over what others have set since
+    store->Written = std::move(file);
     Dirty = false;
     LastNote = "ayarlar kaydedildi: " + *path;
     return true;
@@ -397,8 +434,10 @@ void ZelkSettings::NormalizeScreen()
     const auto [width, height, refresh] = ZelkScreenStartup::NativeSize();
     if (!ZelkScreenStartup::StoreAsDesktop(GetRaw(KWindowed), GetRaw(KWidth), GetRaw(KHeight), width, height))
         return;
-    for (const char* const key : {KWidth, KHeight})
+    for (const char* const key : {KWidth, KHeight}) {
         store->File.Remove(Known(key).Section, key);
+        store->Own.emplace(Known(key).Section, key);
+    }
     store->Values = {};
 }
 

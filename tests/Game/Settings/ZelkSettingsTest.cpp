@@ -149,6 +149,38 @@ TEST_F(ZelkSettingsTest, OutlastTheProgram)
     EXPECT_NE(text.find("[Graphic]\nr_DynamicLightLevel=0\n"), text.npos);
 }
 
+TEST_F(ZelkSettingsTest, TwoGamesOfOnePlayerKeepEachOthersChanges)
+{
+    Write("[Gfx]\nbWindowed=1\nnWindowWidth=1280\nnWindowHeight=720\n"
+          "[Audio]\na_MusicVolume=10\na_EffectVolume=10\n[SHORTCUT]\nITEM1=66\nSKILL1=75\n");
+    Base::Files::Write(Path, "[Audio]\na_MusicVolume=10\na_EffectVolume=20\n[SHORTCUT]\nITEM1=77\n");    // by the other one
+    ZelkSettings::SetMusicVolume(30);
+    ASSERT_TRUE(ZelkSettings::Save());
+    EXPECT_EQ(Read().find("nWindowWidth"), std::string::npos) << "the other one has given its size up";
+    EXPECT_EQ(ZelkSettings::EffectVolume(), 10) << "nothing changes in the middle of a fight";
+
+    Base::Files::Write(Path, "[Audio]\na_MusicVolume=40\na_EffectVolume=20\n[SHORTCUT]\nITEM1=77\n");
+    ZelkSettings::SetEffectVolume(50);
+    ASSERT_TRUE(ZelkSettings::Save());
+    ZelkSettings::Load();
+    EXPECT_EQ(ZelkSettings::MusicVolume(), 40);
+    EXPECT_EQ(ZelkSettings::EffectVolume(), 50);
+    EXPECT_EQ(ZelkSettings::GetShortcut("ITEM1"), "77");
+    EXPECT_EQ(ZelkSettings::GetShortcut("SKILL1"), "75") << "what the file lacks comes from this game";
+}
+
+TEST_F(ZelkSettingsTest, AnotherGameMaySaveFirst)
+{
+    ZelkSettings::Load();
+    Base::Files::Write(Path, "[Audio]\na_EffectVolume=20\n[SHORTCUT]\nITEM1=77\n");
+    ZelkSettings::SetMusicVolume(30);
+    ASSERT_TRUE(ZelkSettings::Save());
+    ZelkSettings::Load();
+    EXPECT_EQ(ZelkSettings::MusicVolume(), 30);
+    EXPECT_EQ(ZelkSettings::EffectVolume(), 20);
+    EXPECT_EQ(ZelkSettings::GetShortcut("ITEM1"), "77");
+}
+
 TEST_F(ZelkSettingsTest, ACrashWhileSavingLeavesTheOldFile)
 {
     Write("[Audio]\na_MusicVolume=33\n");
