@@ -192,7 +192,16 @@ void ZelkFollowCamera::SeeThrough(const Vec3& look)
         if (const Object object = MapObject(index))
             objects.push_back(object);
     _alphaObjs.Apply(objects, SeeThroughAlpha);
-    _alphaPlayer.Apply(distance < MinEyeZoom ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+    _alphaPlayer.Apply(distance < MinEyeZoom || IsInside(way) ? std::vector{target} : std::vector<Object>(), PlayerAlpha);
+}
+
+/// The ground may stop an eye that looks up within the figure's own clothes. Once hidden, the figure stays so a little farther
+/// out: on uneven ground it would flicker.
+bool ZelkFollowCamera::IsInside(const Vec3& toEye) const
+{
+    constexpr float hem = 0.55f, outside = 0.65f;    // of a figure of size 1; nearer, the cloth is cut open
+    const float reach = (_alphaPlayer.Count() > 0 ? outside : hem) * target->Scale().X;
+    return toEye.Y < 0 && toEye.X * toEye.X + toEye.Z * toEye.Z < reach * reach;
 }
 
 void ZelkFollowCamera::Disable()

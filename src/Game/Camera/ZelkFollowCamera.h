@@ -136,6 +136,7 @@ private:
     std::optional<float> RoomBehind(const Vec3& look, const Vec3& eye, const Vec3& toEye);
     void DoCameraBack(float returnDist);
     void SeeThrough(const Vec3& look);
+    bool IsInside(const Vec3& toEye) const;    // from where it looks: within the character
 
     double _now = 0;                                   // seconds
     float _curYaw = 0, _curPitch = 0, _curZoom = 0;    // asked for in this frame

@@ -159,14 +159,28 @@ TEST_F(ZelkFollowCameraTest, WhoZoomsOutOnItsWayBackDoesNotEndThat)
 
 TEST_F(ZelkFollowCameraTest, NobodySeesHisOwnHeadFromInside)
 {
+    const struct {
+        const char* Name;
+        float Pitch, Distance;
+        bool HasGround, IsSeen;
+    } cases[] = {
+        {"within the head", 35, 0.5f, true, false},      {"from near", 35, 5, true, true},
+        {"up from below the hem", -80, 20, true, false}, {"up from beside it", -60, 20, true, true},
+        {"steeply from above", 80, 2, true, true},       {"from far below, without ground", -80, 20, false, true},
+    };
     const auto skin = std::make_shared<Material>(Shader::Find("ZELK/Model"));
     const Ref<MeshRenderer> head = MeshRenderer::Create("Head", Mesh::Cube(), skin, &Player->MyNode());
-    Rig->distance = 0.5f;
-    Step();
-    EXPECT_EQ(head->Material()->Color("baseColorFactor").A, 0);
-    Rig->distance = 5;
-    Step();
-    EXPECT_EQ(head->Material(), skin);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        Rig->groundAt = c.HasGround ? [](float, float) { return 0.0f; } : decltype(Rig->groundAt)();
+        Rig->pitch = c.Pitch;
+        Rig->distance = c.Distance;
+        Step(3);
+        if (c.IsSeen)
+            EXPECT_EQ(head->Material(), skin);
+        else
+            EXPECT_EQ(head->Material()->Color("baseColorFactor").A, 0);
+    }
 }
 
 TEST_F(ZelkFollowCameraTest, DoesNotLeapOutAsTheRoomGrows)
