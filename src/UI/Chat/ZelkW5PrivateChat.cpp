@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Base/Text.h"
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Rects.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Fitters.h"
 #include "Engine/Ui/ScrollView.h"
@@ -16,6 +17,7 @@
 #include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudPart.h"
+#include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -173,6 +175,18 @@ void ZelkW5PrivateChat::CloseAll()
 
 bool ZelkW5PrivateChat::IsOpen(uint32_t gid) const { return Find(gid) && Find(gid)->Shown(); }
 bool ZelkW5PrivateChat::AnyOpen() const { return std::ranges::any_of(_wins, &Win::Shown); }
+
+/// Neither a tab nor the tip counts: they may stay for long.
+bool ZelkW5PrivateChat::Covers(const Engine::Rect& piece, const Box& space)
+{
+    const auto liesThere = [&](const Ref<ZelkUiWindow>& window) {
+        return Overlap(piece, HudParts::RectIn(window->Rect(), space));
+    };
+    return Instance && std::ranges::any_of(Instance->_wins, [&](const auto& win) {
+               return (win->Shown() && liesThere(win->w)) || (win->RecordShown() && liesThere(win->rec));
+           });
+}
+
 Ref<Box> ZelkW5PrivateChat::WindowRect(uint32_t gid) const { return Find(gid) ? &Find(gid)->w->Rect() : nullptr; }
 
 Win* ZelkW5PrivateChat::Find(uint32_t gid) const

@@ -80,6 +80,7 @@ public:
     void CloseAll();
     bool IsOpen(uint32_t gid) const;
     bool AnyOpen() const;
+    static bool Covers(const Engine::Rect& piece, const Box& space);    // of the HUD: a talk or its records lie there
     size_t WindowCount() const { return _wins.size(); }
     Win* Find(uint32_t gid) const;                         // null: there has been no talk
     uint32_t ResolveGid(const std::string& name) const;    // 0: not known

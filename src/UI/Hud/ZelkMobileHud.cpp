@@ -21,6 +21,7 @@
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/ZelkJoystick.h"
 #include "UI/Hud/ZelkW5CountdownTips.h"
@@ -167,7 +168,8 @@ void ZelkMobileHud::MakeRoomForTeam(const HudPlaces& hud) const
     const float top = space.Area().Top() + hud.TrackerRect()->Position().Y - leastTracker - ClearGap;
     const float foot = RectIn(*hud.BarRect(), space).Top() + ClearGap;
     const Engine::Rect room{RectIn(*BoxOf(Stick), space).Right() + ClearGap, foot, ZelkW5TeamUi::FrameW, top - foot};
-    team->StandIn(room, !hud.ChatOpen() && !hud.MobileMenuOpen() && !ZelkW5OnlinePrizeUi::Covers(room, space));
+    team->StandIn(room, !hud.ChatOpen() && !hud.MobileMenuOpen() && !ZelkW5OnlinePrizeUi::Covers(room, space)
+                            && !ZelkW5PrivateChat::Covers(room, space));
 }
 
 std::optional<Vec3> ZelkMobileHud::SignCorner()

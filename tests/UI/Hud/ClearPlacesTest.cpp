@@ -14,6 +14,7 @@
 #include "Stage/PlayedGame.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Activity/ZelkEscortUi.h"
+#include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Chat/ZelkW5PublicBand.h"
 #include "UI/Chat/ZelkW5PublicLines.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
@@ -203,6 +204,22 @@ TEST(ClearPlaces, OfThePrizeThatAPhonesPlayerOpens)
         game.Wait(0.3f);
         EXPECT_EQ(lesson.Alpha(), 1);
     }
+}
+
+TEST(ClearPlaces, OfATalkOnAPhoneInATeam)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    UI::ZelkW5PrivateChat& talks = *UI::ZelkW5PrivateChat::Instance;
+    const auto teamIsSeen = [] { return UI::ZelkW5TeamUi::Instance->FramesTop().has_value(); };
+    game.Join("Bora");
+    game.Command(".fbteam Bora");
+    game.Until("the team", teamIsSeen);
+    ASSERT_TRUE(talks.Open(0, "Bora"));
+    game.Wait(0.5f);
+    EXPECT_FALSE(teamIsSeen()) << "a tap into the talk would select a team mate";
+    talks.Minimise(*talks.Find(talks.ResolveGid("Bora")));
+    game.Wait(0.5f);
+    EXPECT_TRUE(teamIsSeen());
 }
 
 TEST(ClearPlaces, OfLessonsOnASmallPhone)
