@@ -171,15 +171,16 @@ void InputField::PointerClicked(PointerEvent& e)
         SelectWord(PositionAt(e.Position));
 }
 
+/// Where a press selects all, a pointer that rolls on it drops nothing of that.
 void InputField::DragBegan(PointerEvent& e)
 {
-    if (e.Button == PointerButton::Left && _focused)
+    if (e.Button == PointerButton::Left && _focused && !SelectsAllOnPress)
         MoveCaret(PositionAt(e.PressPosition), false);
 }
 
 void InputField::Dragged(PointerEvent& e)
 {
-    if (e.Button == PointerButton::Left && _focused)
+    if (e.Button == PointerButton::Left && _focused && !SelectsAllOnPress)
         MoveCaret(PositionAt(e.Position), true);
 }
 

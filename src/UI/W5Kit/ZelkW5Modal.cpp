@@ -141,6 +141,7 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
         const Ref<Box> room = ZelkW5Ui::R("Giris", Card, {0.5f, 0}, {0, buttonRow}, {width - 60, look.inputH}, {0.5f, 0});
         input = ZelkW5Input::Create(room, "", question.numeric, question.min, question.max);
         input->field->CharacterLimit = question.inputLimit;
+        input->field->SelectsAllOnPress = question.numeric;    // else the digit typed next joins the 1 that was there
         input->SetText(*question.inputDefault);
         input->field->Activate();
     }

@@ -279,6 +279,21 @@ TEST_F(Fields, ThePointerPlacesTheCaret)
     EXPECT_EQ(Selection(), "4-6") << "a double click takes the word";
 }
 
+TEST_F(Fields, APressThatRollsStillSelectsAnAmount)
+{
+    Field->SelectsAllOnPress = true;
+    Field->SetText("0");
+    for (const float x : {104.0f, 130.0f}) {
+        Input::PutMouse({x, 115});
+        Input::PutButton(0, true);
+        Frame();
+    }
+    Input::PutButton(0, false);
+    Frame();
+    Type("10");
+    EXPECT_EQ(Field->Text(), "10");
+}
+
 TEST_F(Fields, ALongTextFollowsTheCaret)
 {
     Focus();

@@ -51,6 +51,19 @@ TEST_F(Modal, GivesBackANumberWithinItsLimits)
     ZelkW5Modal::Current->input->field->SetText("500", false);
     Press(Engine::Key::Return);
     EXPECT_EQ(Answers, std::vector<std::string>{"n:99"});
+
+    ZelkW5Modal::Show(Root, question);
+    Frames();
+    const Ref<Box> field = Box::Of(ZelkW5Modal::Current->input->field->MyNode());
+    Engine::Input::PutMouse(field->ToScreen(field->Area().Center(), nullptr));
+    for (const bool isDown : {true, false}) {
+        Engine::Input::PutButton(0, isDown);
+        Frames();
+    }
+    Engine::Input::PutText("5");
+    Frames();
+    Press(Engine::Key::Return);
+    EXPECT_EQ(Answers.back(), "n:5") << "the 1 that was there is replaced";
 }
 
 TEST_F(Modal, OkCanBeSwitchedOff)
