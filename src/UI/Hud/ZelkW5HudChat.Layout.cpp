@@ -139,7 +139,8 @@ void ZelkW5HudChat::BuildChatRow()
     BuildChatGfxButton();
     _hits.push_back(_chatRow);
     _chatChannel = Caption(_chatRow, "Kanal", {8, 0, 64, look.chatInputH}, "", {.color = look.txt, .bold = true, .cut = true});
-    Img(ZelkW5Ui::R("Ok", _chatRow, MiddleLeft, {76, 0}, {10, 7}), Kit().trackerArrow, look.txt2)->Box().Turn(180);
+    const float arrowX = ZelkW5Mobil::On() ? 82 : 76;    // larger letters fill what room the channel has
+    Img(ZelkW5Ui::R("Ok", _chatRow, MiddleLeft, {arrowX, 0}, {10, 7}), Kit().trackerArrow, look.txt2)->Box().Turn(180);
     _chanOpeners[1] = TL("KanalSec", _chatRow, 0, 0, ChannelW, look.chatInputH);
     MakeClickable(_chanOpeners[1], [this] { ShowChannelMenu(!ChannelMenuOpen()); });
     BuildChannelMenu();

@@ -125,9 +125,12 @@ void ZelkMsgBallUi::ShowBox(Message message)
     const bool withCancel = _shown.Question != 0;
     _modalText->SetText(_shown.Text);
     _cancel->MyNode().SetActive(withCancel);
-    const float aside = LegacyBox ? 70 : PairX, above = LegacyBox ? 12 : 10;
-    UI::Box::Of(_ok->MyNode())->SetPosition({withCancel ? -aside : 0, above});
-    UI::Box::Of(_cancel->MyNode())->SetPosition({aside, above});
+    const Ref<UI::Box> ok = UI::Box::Of(_ok->MyNode()), cancel = UI::Box::Of(_cancel->MyNode());
+    const bool byWidth = ZelkW5Mobil::On() && !LegacyBox;    // a phone's larger letters make them wider
+    const auto aside = [&](const UI::Box& button) { return byWidth ? button.Width() / 2 + 8 : LegacyBox ? 70 : PairX; };
+    const float above = LegacyBox ? 12 : 10;
+    ok->SetPosition({withCancel ? -aside(*ok) : 0, above});
+    cancel->SetPosition({aside(*cancel), above});
     const bool wasHidden = !_modal->MyNode().ActiveSelf();
     if (!LegacyBox) {
         const Vec2 size = ZelkW5Ui::Th().dialogSize;

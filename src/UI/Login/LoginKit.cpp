@@ -16,6 +16,7 @@
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Motion.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -323,7 +324,8 @@ void FitButton(const Ref<Button>& b)
 
 Ref<Button> Ghost(const Ref<Box>& r, std::string_view label, Action a, std::shared_ptr<Sprite> icon)
 {
-    constexpr float iconRoom = 22, room = 36;
+    constexpr float room = 36;
+    const float iconRoom = ZelkW5Mobil::On() ? 46 : 22;    // larger letters reach up to the icon
     Img(r, CLine);
     const Ref<Image> ground = Img(Stretch("Zemin", r, 1, 1, 1, 1), ZelkW5Theme::H("#2A2420"));
     const Ref<Image> glow = Img(Stretch("Isik", r, 1, 1, 1, 1), Glow.WithAlpha(0));
