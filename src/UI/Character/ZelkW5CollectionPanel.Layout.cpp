@@ -211,8 +211,8 @@ ZelkW5CollectionPanel::Cell ZelkW5CollectionPanel::MakeCell(uint8_t kind, size_t
 {
     const float column = (_gridContent->Width() > 10 ? _gridContent->Width() : 460) / 3, pitch = CellHeight(kind);
     Cell cell{.Kind = kind};
-    cell.Rect =
-        TL("Hucre" + std::to_string(i), _gridContent, column * float(i % 3) + 2, pitch * float(i / 3) + 2, column - 4, pitch - 4);
+    cell.Rect = ZelkW5Ui::TopStrip("Hucre" + std::to_string(i), _gridContent, 2, 2, pitch * float(i / 3) + 2, pitch - 4);
+    cell.Rect->SetAnchors({float(i % 3) / 3, 1}, {float(i % 3 + 1) / 3, 1});    // a scroll bar may come later
     cell.Selection = MakeSelectable(cell.Rect, [this, kind, i] { Select(kind, Grid(kind)[i].Id); });
     if (kind == TabFrames) {
         const Ref<Box> portrait =
