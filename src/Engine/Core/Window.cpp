@@ -476,7 +476,7 @@ void Window::ShowCursor(bool visible) { SDL_ShowCursor(visible ? SDL_ENABLE : SD
 
 void Window::HoldPointer()
 {
-    if (SDL_GetMouseState(nullptr, nullptr) != 0)    // else a test holds the button, not a hand
+    if (!_state->HeldAt && SDL_GetMouseState(nullptr, nullptr) != 0)    // else a test holds the button, not a hand
         _state->HeldAt = _state->PressedAt;
 }
 

@@ -1,12 +1,14 @@
 #include "Features/Skills/ZelkSkillInput.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Render/Camera.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -20,6 +22,17 @@ namespace {
 std::optional<Vec2> mouseOn;
 int32_t mouseOnMap = 0;
 Base::Subscription blinkAtHit;    // of the last cast: only that one can still come to its hit
+
+/// While the camera turns, the hidden pointer may lie beyond the picture: there it means what is seen at the edge.
+Vec2 MouseInView(const Game::ZelkGameClient& client)
+{
+    const Vec2 mouse = Engine::Input::Mouse();
+    if (mouse == Engine::Input::Outside || !client.cam)
+        return mouse;
+    const Engine::Rect picture = client.cam->PixelRect();
+    return {std::clamp(mouse.X, picture.X, std::max(picture.X, picture.Right() - 1)),
+            std::clamp(mouse.Y, picture.Y, std::max(picture.Y, picture.Top() - 1))};
+}
 
 /// At the nearest enemy within reach; without one, or for a skill that isn't for enemies, before the character.
 Vec2 Ahead(const ZelkSkills& skills, const ZelkSkillSlot& slot)
@@ -79,7 +92,7 @@ Vec2 MouseOnPos(const Client& client)
 {
     if (client && std::exchange(mouseOnMap, client->MapLoadGen()) != client->MapLoadGen())
         mouseOn.reset();    // that was a place of another map
-    if (const auto ground = client ? client->TryPickGround(Engine::Input::Mouse()) : std::nullopt)
+    if (const auto ground = client ? client->TryPickGround(MouseInView(*client)) : std::nullopt)
         mouseOn = {ground->X, ground->Z};
     return mouseOn.value_or(client && client->Self ? client->Self->Pos2() : Vec2());
 }
