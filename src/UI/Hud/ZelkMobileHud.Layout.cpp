@@ -30,11 +30,15 @@ namespace {
 
 constexpr Vec2 CaptionRoom{160, 26};
 
-/// Tells where a finger lets go that has drawn something off its button.
+/// Tells where a finger lets go that has drawn something off its button. Who brings it back has changed his mind: that is no tap.
 class DrawnOff : public Engine::Component, public Engine::Ui::DragHandler, public Engine::Ui::EndDragHandler {
 public:
     std::function<void(Vec2 screen)> LetGo;
-    void Dragged(PointerEvent&) override {}    // so that the drag comes here
+    void Dragged(PointerEvent& e) override
+    {
+        const Ref<Box> button = Box::Of(MyNode());
+        e.MayClick &= button->ContainsScreen(e.Position, button->CanvasCamera());
+    }
     void DragEnded(PointerEvent& e) override
     {
         const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
