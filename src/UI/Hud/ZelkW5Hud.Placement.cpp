@@ -79,8 +79,11 @@ void ZelkW5Hud::LayoutMobile()
     MobileSafe();
     MobileMenuTop = true;
     MenuRaised = false;
-    const auto isSeen = [this] {    // it isn't while it lies below a talk
-        return MobileMenuOpen() && (!ZelkW5DialogUi::Talks() || _menu->Find<Engine::Ui::Canvas>()->Enabled());
+    const auto isWindow = [](const ZelkW5Esc::Layer& layer) { return layer.order == ZelkW5Esc::Window && layer.IsOpen(); };
+    const auto isSeen = [=, this] {    // it isn't while it lies below a talk or a window
+        return MobileMenuOpen()
+               && (_menu->Find<Engine::Ui::Canvas>()->Enabled()
+                   || !(ZelkW5DialogUi::Talks() || std::ranges::any_of(ZelkW5Esc::Layers(), isWindow)));
     };
     ZelkW5Esc::Register(this, ZelkW5Esc::Popup, isSeen, [this] { return ToggleMobileMenu(), true; });
     const float below = _menu ? ZelkW5HudMenu::Instance->HangFrom(Th().safeEdge) : 0;

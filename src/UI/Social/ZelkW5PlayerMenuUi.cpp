@@ -79,9 +79,11 @@ Ref<ZelkW5PlayerMenuUi> ZelkW5PlayerMenuUi::Build(const Ref<Box>& scaled, const 
         };
     };
     ZelkW5Esc::Register(menu, ZelkW5Esc::Popup, [menu] { return menu->MenuOpen(); }, closing(&ZelkW5PlayerMenuUi::CloseMenu));
-    ZelkW5Esc::Register(
-        menu->_frame, ZelkW5Esc::Window, [menu] { return menu->FrameShown(); }, closing(&ZelkW5PlayerMenuUi::Deselect),
-        [menu] { return menu->_selectedAt; });
+    const auto isFrameSeen = [menu] {    // a phone's menu takes its place
+        return menu->FrameShown() && !(HudPlaces::Instance && HudPlaces::Instance->MobileMenuOpen());
+    };
+    ZelkW5Esc::Register(menu->_frame, ZelkW5Esc::Window, isFrameSeen, closing(&ZelkW5PlayerMenuUi::Deselect),
+                        [menu] { return menu->_selectedAt; });
     return Instance = menu;
 }
 

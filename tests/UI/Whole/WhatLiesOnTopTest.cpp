@@ -297,6 +297,13 @@ TEST(WhatLiesOnTop, ATalkThatBeginsWhileAPhonesMenuIsOpen)
     EXPECT_FALSE(UI::ZelkW5DialogUi::Talks());
     EXPECT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen()) << "it is as the player has left it";
 
+    UI::ZelkW5FriendUi::Instance->Show(true);
+    game.Wait(0.5f);
+    game.Press(Engine::Key::Escape);
+    game.Wait(0.5f);
+    EXPECT_FALSE(UI::ZelkW5FriendUi::Instance->Open()) << "it lay over the menu";
+    EXPECT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen());
+
     QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);
     for (int i = 0; i < 2; i++) {    // closed, and opened over the talk
         game.Wait(0.5f);
