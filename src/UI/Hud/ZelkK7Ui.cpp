@@ -20,7 +20,6 @@
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
-#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -70,8 +69,6 @@ void ZelkK7Ui::Update()
     }
     ShowMode();
     ShowBar();
-    if (PkMenuOpen() && PressedBeside({_menu, BoxOf(_icon)}))
-        CloseMenu();
     if (_pet && _pet->Active() && ZelkFollowPet::Instance) {
         _pet->SetOn(PetShown(), false);
         _pet->SetInteractable(ZelkFollowPet::Instance->PetEquipped() > 0);

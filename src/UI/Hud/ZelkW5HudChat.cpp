@@ -16,7 +16,6 @@
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Hud/ZelkW5ChatGfxPanel.h"
 #include "UI/Hud/ZelkW5HudChat.h"
-#include "UI/W5Kit/ZelkW5PressedBeside.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/ZelkGameUi.h"
 
@@ -168,8 +167,6 @@ void ZelkW5HudChat::UpdateChat()
         return;
     if (const int32_t index = MenuIndex(uint16_t(chat->Channel)); std::exchange(_chatChannelShown, index) != index)
         _chatChannel->SetText(ZelkUiText::T(ChatChannels[size_t(index)].Key));
-    if (ChannelMenuOpen() && PressedBeside({_chanMenu, _chanOpeners[0], _chanOpeners[1]}))
-        ShowChannelMenu(false);
 
     const bool pointedAt =
         IsOn(_chat) && !Engine::Input::FingerHasLeft() && _chat->ContainsScreen(Engine::Input::Mouse(), _ui->UiCamera());

@@ -53,7 +53,7 @@ TEST(Hud, ItsPiecesKeepApartAndOnTheScreen)
     }
 }
 
-TEST(Hud, EscapeOrAPressElsewhereClosesItsMenus)
+TEST(Hud, EscapeAndTheirOpenersCloseItsMenus)
 {
     PlayedGame game;
     const struct {
@@ -68,8 +68,7 @@ TEST(Hud, EscapeOrAPressElsewhereClosesItsMenus)
         EXPECT_FALSE(isOpen() || game.Ui->SystemMenu->Open()) << opener << ": Escape closes it, and opens nothing";
         game.Click(opener);
         game.Click(*Hud().RadarRect());
-        EXPECT_FALSE(isOpen()) << opener << ": a press elsewhere";
-        game.Click(opener);
+        EXPECT_TRUE(isOpen()) << opener << ": a press elsewhere is for what lies there";
         game.Click(opener);
         EXPECT_FALSE(isOpen()) << opener << ": a second click on what opens it";
     }
