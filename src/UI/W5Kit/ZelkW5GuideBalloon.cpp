@@ -512,10 +512,14 @@ void ZelkW5GuideBalloon::PlaceAboveOrBelow(const Rect& target, const Rect& room,
     Vec2 at = OnScreen(place(), room, {Width * f, height * f});
     if (const Ref<ZelkMobileHud> touch = HudPlaces::Instance ? HudPlaces::Instance->Touch() : nullptr) {    // it closes the menu
         const Rect button = RectIn(*touch->MenuButton, *_root);
-        const float left = button.X - HudPlaces::Apart - Width * f - room.X;
-        if (at.X > left && at.X < button.Right() - room.X && at.Y < room.Top() - button.Y && left < middle - 12 * f
-            && middle + 12 * f < left + Width * f)
-            at.X = left;
+        const float left = button.X - HudPlaces::Apart - Width * f - room.X, right = button.Right() + HudPlaces::Apart - room.X;
+        const auto reachesTarget = [&](float x) { return x < middle - 12 * f && middle + 12 * f < x + Width * f; };
+        if (at.X > left && at.X < button.Right() - room.X && at.Y < room.Top() - button.Y) {
+            if (reachesTarget(left))
+                at.X = left;
+            else if (reachesTarget(right) && right + Width * f <= room.Width)
+                at.X = right;
+        }
     }
     _box->SetPosition({at.X, -at.Y});
     ZelkW5Ui::PlaceTL(_arrow, Within((middle - at.X) / f - 8, 4, 210), above ? height - 2 : -10, 16, ArrowH);

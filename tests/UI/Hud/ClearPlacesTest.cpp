@@ -229,9 +229,12 @@ TEST(ClearPlaces, OfLessonsOnASmallPhone)
     const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
     game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
     game.Wait(0.5f);
-    Balloon::Show(UI::PlayerActionButton::Of("BN_FUNC_2"), {.text = "Open your bag", .dir = Balloon::Dir::LeftDown});
-    game.Wait(0.5f);
-    ExpectApart(game, {{"the lesson on the bag", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
+    for (const char* const button : {"BN_FUNC_2", "BN_FUNC_11"}) {    // the bag's and the Holy Chest's, on either side
+        SCOPED_TRACE(button);
+        Balloon::Show(UI::PlayerActionButton::Of(button), {.text = "Open it", .dir = Balloon::Dir::LeftDown});
+        game.Wait(0.5f);
+        ExpectApart(game, {{"the lesson", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
+    }
     Balloon::Hide();
     game.Press(Key::Escape);
 
