@@ -69,8 +69,10 @@ public:
         if (e.Button == Engine::Ui::PointerButton::Left)
             return ToggleNumbers(hp);
         const auto share = Box::Of(MyNode())->ShareAt(e.Position);
-        if (e.Button == Engine::Ui::PointerButton::Right && share && share->X >= 0 && share->X <= 1)
+        if (e.Button == Engine::Ui::PointerButton::Right && share && share->X >= 0 && share->X <= 1) {
             owner->SetThreshold(hp, share->X, /*save*/ true);
+            MyNode().Find<ZelkW5TipOn>()->PointerEntered(e);    // it tells the limit
+        }
     }
 };
 
