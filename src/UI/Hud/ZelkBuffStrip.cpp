@@ -74,6 +74,11 @@ Ref<ZelkBuffStrip> ZelkBuffStrip::Build(const Ref<Box>& parent, Vec2 pos)
         Catch(box);
         cell.Time =
             ZelkUiKit::Text(Box::Create("Sure", box, {BottomLeft, BottomRight, TopCenter, {}, {8, 13}}), "", 10, {}, Align::Top);
+        if (ZelkW5Mobil::On()) {    // larger letters only have room on the icon
+            cell.Time->Box().SetPlace({BottomLeft, BottomRight, BottomCenter, {}, {8, 18}});
+            cell.Time->SetAlign(Align::Bottom);
+            cell.Time->SetAutoSize(10, ZelkW5Mobil::Grown(10));
+        }
         cell.Time->SetOutline(0.25f, {0, 0, 0});
         cell.Time->SetWrap(false);
         cell.Tip = box->Add<BuffTip>();

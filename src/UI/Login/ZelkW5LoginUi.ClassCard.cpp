@@ -9,6 +9,7 @@
 #include "UI/Login/ZelkW5LoginTexts.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Letters.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 
 #include <map>
@@ -63,7 +64,7 @@ void ZelkW5LoginUi::BuildClassCard()
     _clsName = Gold(T(Stretch("Ad", header, 28, 0, 28, 4), "", 30, CH2, Align::MidlineLeft), 0.2f, 4);
 
     _cardIntro = T(TL("Tanitim", _cardPanel, 28, IntroTop, 384, IntroMax), "", 15, CBody, Align::TopLeft);
-    Wrapped(_cardIntro, 11, 15);
+    Wrapped(_cardIntro, 11, ZelkW5Mobil::Grown(15));    // from the start: what is below is placed by its height
     _cardIntro->SetLineSpacing(-4);
     _cardBody = TL("Govde", _cardPanel, 0, 174, 440, BodyHeight);
     _cardBody->Add<ZelkW5LettersAlike>();
