@@ -17,6 +17,7 @@
 #include "UI/PlayerAction.h"
 #include "UI/Trade/ZelkDepotUi.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
@@ -142,6 +143,8 @@ void ZelkZtlUi::Toggle()
     Pages::Opened();
     if (_bag)
         _bag->OpenBag();
+    if (!SkinShow)
+        ZelkW5Front::RaiseFeature(&Win->MyNode());    // the bag takes the character's window along
 }
 
 void ZelkZtlUi::ShowTab(int32_t tab)

@@ -17,6 +17,7 @@
 #include "UI/Login/ZelkLoginUi.h"
 #include "UI/PlayerAction.h"
 #include "UI/Social/RosterPanel.h"
+#include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
@@ -99,7 +100,7 @@ void ZelkGuildUi::Toggle()
     Win->SetActive(!Open());
     if (!Open())
         return;
-    Win->MyNode().SetLastSibling();
+    ZelkW5Front::ToTop(&Win->MyNode());
     if (ZelkGuild* const guild = Module(); guild && guild->QueryInfo() && guild->QueryStructure() && guild->IsLeader())
         guild->QueryApplies();
 }
