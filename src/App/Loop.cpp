@@ -23,7 +23,8 @@ std::atomic<int> told = 0;    // by a signal
 void Hear(int signal)
 {
     told = signal;
-    std::signal(signal, SIG_DFL);
+    if (signal != SIGHUP)    // a terminal that is closed sends it twice
+        std::signal(signal, SIG_DFL);
 }
 
 /// The shortest frame: by the target rate, and by the display's where the drawing does not wait for it.
@@ -58,6 +59,8 @@ void RunFrames(Window* window, const std::function<void()>& afterEach)
 {
     for (const int signal : {SIGINT, SIGTERM})
         std::signal(signal, &Hear);
+    if (std::signal(SIGHUP, &Hear) == SIG_IGN)    // nohup: the game outlasts its terminal
+        std::signal(SIGHUP, SIG_IGN);
     double last = Now();
     while (!Application::Quitting()) {
         WaitForNextFrame(last);

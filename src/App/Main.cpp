@@ -52,8 +52,12 @@ try {
     }
     if (const std::string data = Game::ZelkClientPaths::Resolve(Game::ZelkClientPaths::InstallRoot);
         !Application::IsMobile() && !Game::ZelkClientData::Find("erdata/.")) {
-        std::fprintf(stderr, "There is no game data in %s. Name its folder: -zelkClient FOLDER, or ZELK_CLIENT=FOLDER.\n",
-                     data.c_str());
+        const std::string line =
+            Base::Format("There is no game data in {0}. Name its folder: -zelkClient FOLDER, or ZELK_CLIENT=FOLDER.", data);
+        if (App::Terminal::HasMovedLog())
+            App::Terminal::Say(line);
+        else
+            std::fprintf(stderr, "%s\n", line.c_str());
         if (!selfTest.TellsByLog && !::isatty(STDERR_FILENO))    // who starts the game by an icon sees no terminal
             Window::ShowFailure("ZELK", Base::Format("Oyun verisi bulunamadı:\n{0}\n\nThe game's data is missing.", data));
         return 1;

@@ -49,7 +49,11 @@ void Terminal::MoveLog()
     if (!::isatty(STDOUT_FILENO) || Base::Program::Environment("ZELK_LOG"))
         return;
     constexpr std::string_view ending = ".log";
-    std::string file = (std::filesystem::temp_directory_path() / "zelk-XXXXXX").string().append(ending);
+    std::error_code error;
+    const auto folder = std::filesystem::temp_directory_path(error);
+    if (error)
+        return;
+    std::string file = (folder / "zelk-XXXXXX").string().append(ending);
     const int log = ::mkstemps(file.data(), ending.size());
     if (log < 0)
         return;

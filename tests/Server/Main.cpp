@@ -61,6 +61,10 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
     sigaddset(&ends, SIGTERM);
+    struct sigaction hangUp = {};
+    ::sigaction(SIGHUP, nullptr, &hangUp);
+    if (hangUp.sa_handler != SIG_IGN)    // by nohup; once blocked, it would come all the same
+        sigaddset(&ends, SIGHUP);
     sigprocmask(SIG_BLOCK, &ends, nullptr);    // before the server's thread begins
 
     if (clockLine >= 0)
@@ -171,6 +175,7 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         return 1;
     if (::fork() == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+        std::signal(SIGPIPE, SIG_IGN);    // the game may end before it hears of the door
         ::close(pipe[0]);
         ::close(clock[0]);
         const Offer offer{.Company = !selfTest.IsLeftAlone,
@@ -209,7 +214,7 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
 /// interrupted, or as long as the program, which finds itself logged in. After "++" another one plays on the same server.
 /// With --self-test the arguments must start one: a client without would idle.
 int main(int argc, char** argv)
-{
+try {
     FastClock::Begin();
     std::vector<std::string> words(argv + 1, argv + argc);
     const bool mustTest = !words.empty() && words[0] == "--self-test";
@@ -227,4 +232,7 @@ int main(int argc, char** argv)
         return Become(std::move(words), clientRoot);
     PlayUntilTold(clientRoot, {}, -1, Invite);
     return 0;
+} catch (...) {
+    Terminal::Say("The server: " + Zelk::Base::Message(std::current_exception()));
+    return 1;
 }
