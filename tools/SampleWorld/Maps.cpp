@@ -108,8 +108,10 @@ private:
                 const Vec2 middle{float(x) + 0.5f, float(z) + 0.5f};
                 const Lake* const lake = LakeAt(middle);    // boats go nowhere else, and nothing grows where they do
                 int flags = 0;
+                // A way may graze the cell of a tree, which nobody enters: only ground for walkers alone ends a ride.
+                const bool canRide = cell.CanPass(MoveMode::Ride) || !cell.CanPass(MoveMode::Walk);
                 const std::pair<bool, int> all[] = {{cell.CanPass(MoveMode::Walk), ZelkWalkGrid::Walk},
-                                                    {cell.CanPass(MoveMode::Ride), ZelkWalkGrid::Ride},
+                                                    {canRide, ZelkWalkGrid::Ride},
                                                     {cell.CanPass(MoveMode::Wheels), ZelkWalkGrid::Wheels},
                                                     {lake && _ground.Height(middle) < lake->Surface, ZelkWalkGrid::Sail},
                                                     {cell.CanPlacePlayer(), ZelkWalkGrid::PlacePlayer},
