@@ -106,7 +106,7 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
             Server::GreetFirst(running.World, {Spoken("Bu sunucu oyunla birlikte kapanır ve karakterlerini unutur.",
                                                       "This server ends with the game, and forgets its characters."),
                                                Spoken("Bir arkadaşın bu bilgisayarda şu satırla katılır: ",
-                                                      "A friend joins on this computer with this line: ")
+                                                      "A friend can join on this computer with this line: ")
                                                    + JoinLine(door)});
         });
     open(door);

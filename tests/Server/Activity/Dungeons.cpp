@@ -244,7 +244,7 @@ void OnEnter(Player& player, const HPackMessage& request)
     player.Call(Spoken("Takımına soruldu: herkes kabul edince zindana girersiniz.",
                        "Your team is being asked: you enter when all have agreed."));
     world.After(AskSeconds, [&world, id] {
-        GiveUp(world, id, Spoken("Takımından biri cevap vermedi.", "Somebody of your team did not answer."));
+        GiveUp(world, id, Spoken("Takımından biri cevap vermedi.", "Somebody in your team did not answer."));
     });
 }
 

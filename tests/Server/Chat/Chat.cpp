@@ -147,7 +147,7 @@ void Whisper(Player& speaker, ChatStoC line)
         line.Time = Zelk::Base::DateTime::UtcNow().UnixSeconds();
         waiting[line.ListenerName].push_back(line);
         speaker.Tell(Format(Spoken("'{0}' çevrimdışı; mesajın oyuna girince iletilecek.",
-                                   "'{0}' is offline and will get your message on coming back."),
+                                   "'{0}' is offline and will get your message when back online."),
                             line.ListenerName));
     } else {
         speaker.Tell(Format(Spoken("'{0}' adında bir oyuncu yok.", "There is no player named '{0}'."), line.ListenerName));

@@ -639,7 +639,7 @@ void AskToDissolve(Player& player, Npc&)
     if (!alone)
         return player.Tell(guild ? Spoken("Veldranı dağıtmak için önce bütün üyeler ayrılmalı.",
                                           "All members must leave before the guild can be dissolved.")
-                                 : Spoken("Bir veldranda değilsin.", "You are in no guild."));
+                                 : Spoken("Bir veldranda değilsin.", "You are not in a guild."));
     HPackMessage request;
     request.Para1 = CorpsOp::Delete;
     Refusing<Answer>(player, request);

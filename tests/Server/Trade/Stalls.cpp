@@ -227,7 +227,7 @@ void Stalls::Seed(Player& keeper)
         item.Y = 0;
         std::tie(item.Count, item.Price, item.Point) = std::tie(good.Count, good.Money, good.Points);
     }
-    StandOf(keeper) = {0, keeper.Scene, Spoken("Ucuzcu ", "Bargains of ") + keeper.Who.Name, true};
+    StandOf(keeper) = {0, keeper.Scene, Zelk::Base::Format(Spoken("Ucuzcu {0}", "{0}'s Bargains"), keeper.Who.Name), true};
     Announce(keeper, true);
 }
 
