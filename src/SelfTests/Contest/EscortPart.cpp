@@ -21,11 +21,13 @@ using Escort::CartPtr;
 using Escort::ZelkEscort;
 using Escort::ZelkEscortKind;
 using Escort::ZelkEscortStatus;
+using Protocol::Game::Profession;
 
 namespace {
 
 constexpr uint32_t EsKahya = 30309, TeamCart = 90281, CorpsCart = 90030;
-constexpr int32_t TeamTask = 3876, Delivered = 10;
+constexpr int32_t TeamTask = 3876, Delivered = 10, Level = 40;
+constexpr auto Warrior = Profession::NanWuJiang;
 constexpr Base::Vec2 EsKahyaPos{233, 330}, EsFight{630, 602};
 constexpr uint32_t TeamArrived = 12876, CorpsRobbed = 12875, CorpsOwnerFar = 71499, CorpsOwnerBack = 4492, WasStruck = 12880,
                    GoesOn = 12881;
@@ -56,6 +58,12 @@ class EscortTest final : public ContestPart {
     Routine EsCartPos(CartPtr cart);    // into _place: where the server has it
     Vec2 _place;
 
+    Routine PlayAs(int32_t slot, std::string name);    // B; makes a warrior of that name where there is none
+    Routine SendWarrior();
+    Profession ProfessionOfB() const { return PB->SelfInit ? PB->SelfInit->Profession : Warrior; }
+    bool _switched = false;    // to his warrior
+    std::string _diag;         // what has become of his first blows
+
     /// What a module has been told since this was made.
     class News {
     public:
@@ -71,6 +79,30 @@ class EscortTest final : public ContestPart {
     };
     Routine Told(const News* news, uint32_t text, std::string_view flag, std::string what, double timeout = 10);
 
+    /// What has become of B's blows since this was made.
+    class Blows {
+    public:
+        Blows(OtherPlayer& by, uint32_t target)
+            : _by(by), _heard(by.EventSeen.Subscribe([this, target](const Net::NetEvent& event) {
+                  const auto* const damage = event.As<Net::DamageEvent>();
+                  if (damage && damage->TargetCrid == target && damage->Info.AttackerCrid == _by.SelfCrid)
+                      _damage.push_back(Format("{0:0.#}/behit {1}", damage->Info.Value, int32_t(damage->Info.BeHitState)));
+              }))
+        {}
+        std::string ToString() const
+        {
+            return Format("kabul {0}, ret (13561) {1}, hasar [{2}]", _by.UseAcks - _acks, _by.Rejects - _rejects,
+                          Base::Join(_damage, "; "));
+        }
+
+    private:
+        OtherPlayer& _by;
+        const int32_t _acks = _by.UseAcks, _rejects = _by.Rejects;
+        std::vector<std::string> _damage;
+        Base::Subscription _heard;
+    };
+    Routine StrikeUntilItStops(CartPtr cart, const News* news);
+
     ZelkEscort& A() const { return *SA->Escort; }
     ZelkEscort& B() const { return *SB->Escort; }
 };
@@ -79,12 +111,13 @@ const SocialPart::Entry<EscortTest> escortTest("eskort");
 
 Routine EscortTest::Play()
 {
-    constexpr int32_t level = 40;
     co_await Begin([this] { EscortUnit(); }, ".eskort", "ESKORT");
     const int32_t home = client->SceneId;
     const int64_t freeA = ItemsOf(nullptr).FreeMoney, freeB = ItemsOf(PB).FreeMoney;
-    co_await EnsureLevel(level);
-    co_await PB->EnsureLevel(level);
+    const int32_t slotOfB = PB->Slot;
+    const std::string nameOfB = NameB();
+    co_await EnsureLevel(Level);
+    co_await PB->EnsureLevel(Level);
     for (const char* const command : {".eskort sil", ".mtaskdel 3876", ".serbestpara 5000", ".pk set 0", ".fbteam off"}) {
         Chat(command);
         PB->Command(command);
@@ -100,6 +133,12 @@ Routine EscortTest::Play()
     Chat(".eskort saat gercek");
     co_await Guard();
     PB->Send(Net::CmdPkSwitch{1});
+    if (PB->Slot != slotOfB) {
+        PB->Command(".eskort sil");
+        co_await PlayAs(slotOfB, nameOfB);
+        Check(PB->InWorld() && NameB() == nameOfB, "B ana karakterine döndü ('" + NameB() + "')");
+    }
+    json.Set("switched", _switched).Set("diag", _diag);
     for (const char* const command : {".eskort sil", ".eskort gun gercek", ".eskort saat gercek", ".mtaskdel 3876"}) {
         Chat(command);
         PB->Command(command);
@@ -288,11 +327,22 @@ Routine EscortTest::Rob(CartPtr cart)
         Check(Taken(SB->Guild->Leave(), why), "B, A'nın loncasından ayrılır (soygun için) " + why);
         co_await PeerWait([this] { return !SB->Guild->InGuild(); }, 6, "B loncadan çıktı");
     }
-    PB->Send(Net::CmdPkSwitch{2});
-    co_await Seconds(1);
-    co_await Strike(cart);
-    co_await Told(&news, WasStruck, "hit", "B vurdu: 12880 (kod 6, araba durdu)", 3);
-    co_await Told(&news, GoesOn, "resumed", "vurulma bitti: 12881 (kod 7)", 12);
+    co_await StrikeUntilItStops(cart, &news);
+    if (!news.Has(WasStruck) && ProfessionOfB() != Warrior) {
+        co_await SendWarrior();
+        if (!PB->InWorld())
+            co_return Fail("B savaşçı yuvasına geçemedi");
+        co_await StrikeUntilItStops(cart, &news);
+    }
+    co_await Told(&news, WasStruck, "hit", "B vurdu: 12880 (kod 6, araba durdu)", 0);
+    if (!news.Has(WasStruck))
+        co_return;
+    co_await PB->Tp(cart->Estimate() + Vec2{30, 0});
+    for (int32_t round = 0; round < 12 && !news.Has(GoesOn); round++) {
+        Chat(".eskort git");
+        co_await Await([&] { return news.Has(GoesOn); }, 2);
+    }
+    co_await Told(&news, GoesOn, "resumed", "vurulma bitti: 12881 (kod 7)", 0);
     co_await Gm(".eskort hp 1", "can 1 ");
     for (int32_t blow = 0; blow < 5 && !news.Has(CorpsRobbed); blow++)    // some miss
         co_await Strike(cart);
@@ -300,6 +350,46 @@ Routine EscortTest::Rob(CartPtr cart)
     Check(!cart->Present(), "araba soyuldu: 12875 (kod 2); " + cart->ToString());
     co_await Gm(".eskort", "ESKORT");
     Check(reply.starts_with("ESKORT 0 araba"), "sunucu araba listesi boş: '" + reply + "'");
+}
+
+/// Some blows miss.
+Routine EscortTest::StrikeUntilItStops(CartPtr cart, const News* news)
+{
+    PB->Send(Net::CmdPkSwitch{2});
+    co_await Seconds(1);
+    const Blows blows(*PB, cart->Crid);
+    const int32_t most = ProfessionOfB() == Warrior ? 6 : 3;
+    for (int32_t blow = 0; blow < most && !news->Has(WasStruck); blow++) {
+        co_await Strike(cart);
+        co_await Await([=] { return news->Has(WasStruck); }, 2);
+    }
+    const std::string diag = Format("meslek {0} ERID {1}: {2}", int32_t(ProfessionOfB()), PB->NormalErid(), blows.ToString());
+    Step("B vuruş tanısı (" + diag + ")");
+    if (_diag.empty())
+        _diag = diag;
+}
+
+Routine EscortTest::PlayAs(int32_t slot, std::string name)
+{
+    PB->Leave();
+    co_await PeerWait([this] { return PB->Phase == Net::NetPhase::CharSelect; }, 15, "B menüye döndü", Soft);
+    co_await Seconds(1.5);
+    PB->Slot = slot;
+    co_await PB->EnsureCharacter(std::move(name));
+    co_await PB->EnterWorld();
+}
+
+Routine EscortTest::SendWarrior()
+{
+    PB->Send(Net::CmdPkSwitch{1});
+    co_await PlayAs(1, "U21Soyguncu");
+    _switched = PB->InWorld();
+    if (!_switched)
+        co_return;
+    co_await PB->EnsureLevel(Level);
+    co_await PB->Goto(1);
+    Check(ProfessionOfB() == Warrior && (!SB->Guild->InGuild() || SB->Guild->CorpsId != SA->Guild->CorpsId),
+          Format("soyguncu A'nın loncası dışında savaşçı: '{0}' meslek {1}", NameB(), int32_t(ProfessionOfB())));
 }
 
 Routine EscortTest::EsCartPos(CartPtr cart)

@@ -44,7 +44,7 @@ class ZelkW5J57CanliTest final : public PairScenario {
     Routine InCity();
     Routine AtSpot();
     Routine ForPoints();
-    Routine HereForPoints(const char* purse);
+    Routine HereForPoints(const char* purse, bool withPicture = false);
     Routine BackForPoints(int64_t before);
     Routine WithoutPoints();
     Routine WithWater();
@@ -213,13 +213,13 @@ Routine ZelkW5J57CanliTest::ForPoints()
     co_await WaitFor([] { return Mall().TongBao >= 0 && Mall().BindTongBao >= 0; }, 8, "3) puanlar biliniyor");
     Chat(Format(".tongbao {0}", some - Mall().TongBao));
     co_await WaitFor([] { return Mall().TongBao == some; }, 8, "3) .tongbao 150 → 通宝 150");
-    co_await HereForPoints("通宝 var");
+    co_await HereForPoints("通宝 var", /*withPicture*/ true);
     while (Mall().BindTongBao >= Facts::InPlacePoints)
         co_await HereForPoints("通宝 harca");
     co_await WithoutPoints();
 }
 
-Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
+Routine ZelkW5J57CanliTest::HereForPoints(const char* purse, bool withPicture)
 {
     const int64_t before = Mall().TongBao + Mall().BindTongBao;
     const int32_t requests = Requests();
@@ -227,6 +227,8 @@ Routine ZelkW5J57CanliTest::HereForPoints(const char* purse)
     co_await Unlocked();
     co_await Press("here");
     Check(Asked() == Wording(Facts::TxtNoWater, {std::to_string(Facts::InPlacePoints)}), "3) su yok → 68795 «" + Asked() + "»");
+    if (withPicture)
+        co_await Shot("3_burada_puan_onayi");
     co_await Answer(true);
     Check(Requests() == requests + 1 && Asked().empty(), Format("3) {0} {1} ≥ 100 → 4309 {{3}}", purse, before));
     co_await BackForPoints(before);

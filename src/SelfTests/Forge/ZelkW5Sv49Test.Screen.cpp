@@ -61,7 +61,7 @@ Routine ZelkW5Sv49Test::Curtain()
     Check(bars->UpPx == 0 && bars->DownPx == 0 && bars->Phase == Bars::State::Opening, "açılış 0 px'ten");
     co_await pass(350);
     Check(bars->UpPx == 50 && bars->DownPx == 50, Format("350 ms → 50 px (7 ms'de 1 px): {0} / {1}", bars->UpPx, bars->DownPx));
-    co_await Shot("perde_acilis");
+    co_await Look("perde_acilis", /*main*/ false);
 
     co_await pass(600);
     const float unit = bars->Root->Height() / Bars::RefH;
@@ -88,7 +88,7 @@ Routine ZelkW5Sv49Test::Curtain()
     co_await pass(455);
     Check(bars->UpPx >= 1 && bars->UpPx <= 129 && bars->Shown && releases() == 0,
           Format("kapanış sürüyor ({0} px), kilit hâlâ var", bars->UpPx));
-    co_await Shot("perde_kapanis");
+    co_await Look("perde_kapanis", /*main*/ false);
     co_await pass(1000);
     Check(!bars->Shown && !bars->OthersHidden() && releases() == 1,
           Format("0 px → perde kapandı, arayüz geri, 4772 {{0}} kilit kalktı ({0})", releases()));
@@ -130,7 +130,7 @@ Routine ZelkW5Sv49Test::Curtain()
     }
     Check(!talk->FilmOpen() && !bars->Paused && without > 2 && uncovered == 0,
           Format("film kapandı → perde sürüyor, sonraki her karede arayüz gizli ({0} kare)", without));
-    co_await Shot("perde_film_sonrasi");
+    co_await Look("perde_film_sonrasi", /*main*/ false);
     for (const double milliseconds : {1000, 3001, 1000})
         co_await pass(milliseconds);
     Check(!bars->Shown && releases() == 1 && !bars->OthersHidden(), "perde bitti, arayüz geri, kilit kalktı");

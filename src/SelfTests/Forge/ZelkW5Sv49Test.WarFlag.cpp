@@ -181,7 +181,7 @@ Routine ZelkW5Sv49Test::WarFlag()
     Check(window->SaveShown() && !window->FeedShown() && Base::Contains(rolled, "=110(+10)↑")
               && Base::Contains(rolled, "=40(-10)↓") && rolled.ends_with(Format("{0}(+40)", score + 40)),
           Format("13405 {{1}} → «Kaydet», yeni değerler 110(+10)↑ / 40(-10)↓, yeni skor {0}(+40) — {1}", score + 40, rolled));
-    co_await Shot("savas_yazit_sonuc");
+    co_await Look("savas_yazit_sonuc", /*main*/ false);
     co_await click("save");
     order = since.LastSent(FMI_CTOS_ER_Flag_LevelUp);
     Check(orders(keep) == 1 && since.Noted("kaydet (kod 7)") == 1 && order && order->P3 == 7, "«Kaydet» → 4368 {3, −1, 7}");

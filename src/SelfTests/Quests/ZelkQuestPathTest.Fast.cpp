@@ -15,8 +15,8 @@ using Engine::Seconds;
 using Engine::Time::Unscaled;
 using Quests::ZelkQuests;
 
-bool ZelkQuestPathTest::FastMode() { return IsOn("-zelkHizli"); }
-bool ZelkQuestPathTest::GmMode() { return FastMode() || IsOn("-zelkGmDovus"); }
+bool ZelkQuestPathTest::FastMode() { return Engine::Application::HasArgument("-zelkHizli"); }
+bool ZelkQuestPathTest::GmMode() { return FastMode() || Engine::Application::HasArgument("-zelkGmDovus"); }
 
 Routine ZelkQuestPathTest::FastSetup()
 {
@@ -52,7 +52,7 @@ Routine ZelkQuestPathTest::LevelTo(int32_t need, std::string why)
         co_return;
     Chat(Format(".levelup {0}", need - before));
     co_await WaitFor([&] { return client->combat->Level >= need; }, 10, Format("hızlı mod seviye {0}", need));
-    if (IsOn("-zelkSeviyeEkran")) {    // the effect, and what is left of it
+    if (Engine::Application::HasArgument("-zelkSeviyeEkran")) {    // the effect, and what is left of it
         co_await Seconds(0.3);
         co_await Shot(Format("p52_seviye_{0}_a.png", client->combat->Level));
         co_await Seconds(0.7);

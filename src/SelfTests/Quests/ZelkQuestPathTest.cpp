@@ -104,7 +104,7 @@ Routine ZelkQuestPathTest::PlayStory()
     } else if (_createdHere && client->SceneId == village) {
         co_await GatherAt(herb);
     }
-    if (IsOn("-zelkUcus"))
+    if (Engine::Application::HasArgument("-zelkUcus"))
         co_await FlyAround();
     co_await PlayChain(target);
     Check(std::ssize(_completed) >= target, Format("hedef: {0} görev tamamlandı", _completed.size()));

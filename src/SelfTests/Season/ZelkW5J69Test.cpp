@@ -139,7 +139,7 @@ void ZelkW5J69Test::CheckPage(const UI::GuidePage& page)
         faults.push_back("gösterim");
     if (_win->ShowShown() == page.Show.empty())
         faults.push_back("Göster");
-    if (_win->SiteShown() == (page.Site.empty() && page.Section->Site.empty()))
+    if (!Content::SiteUrl().empty() && _win->SiteShown() == (page.Site.empty() && page.Section->Site.empty()))
         faults.push_back("Sitede oku");
     if (!SeasonStage::Reads(_win->TitleText(), page.Title))
         faults.push_back("başlık");
@@ -224,7 +224,8 @@ Routine ZelkW5J69Test::SwitchedOff()
         _states[feature] = TalvorAvail::Disabled;
     _win->ShowPage(std::string_view("sezon-karti"));
     co_await Frames(2);
-    Check(SeasonStage::Plain(_win->BodyText()).starts_with(OffText()) && !_win->ShowShown() && _win->SiteShown(),
+    const bool hasSite = !Content::SiteUrl().empty();
+    Check(SeasonStage::Plain(_win->BodyText()).starts_with(OffText()) && !_win->ShowShown() && (!hasSite || _win->SiteShown()),
           "kapalı özellik: «Bu sunucuda henüz açık değil», Göster yok, Sitede oku var");
     Check(std::ranges::any_of(_win->ListRows(), [](const std::string& row) { return Contains(row, OffText()); }),
           "listede kapalı etiketi");
@@ -234,10 +235,14 @@ Routine ZelkW5J69Test::SwitchedOff()
     const auto cut = Judges::TextsIn(*_win->Win->Rect()).Faults;
     Check(cut.empty(), "kapalı görünümde kesik / taşan yok" + Judges::Named(cut));
     co_await Shot("23_kapali");
-    _win->ClickSite();
-    co_await Frames(1);
-    Check(UI::ZelkW5GuideWin::LastSiteUrl == "https://site.invalid/rehber#rehber-sezon-karti",
-          "Sitede oku: " + UI::ZelkW5GuideWin::LastSiteUrl);
+    if (hasSite) {
+        _win->ClickSite();
+        co_await Frames(1);
+        Check(UI::ZelkW5GuideWin::LastSiteUrl == "https://site.invalid/rehber#rehber-sezon-karti",
+              "Sitede oku: " + UI::ZelkW5GuideWin::LastSiteUrl);
+    } else {
+        Skip("Sitede oku", "-zelkGuideUrl verilmedi");
+    }
     Switch(TalvorAvail::Enabled);
 }
 

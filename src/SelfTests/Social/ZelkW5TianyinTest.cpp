@@ -310,10 +310,11 @@ Routine ZelkW5TianyinTest::GiveRose()
     Check(Ui().RoseBouquet()->Enabled() && Ui().RoseBouquet()->Sprite()->Name.starts_with("pic_enounce_rose_bk_2"),
           "buket resmi (yazısız içerik) " + Ui().RoseBouquet()->Sprite()->Name);
     const auto &star = Ui().RoseStar(), &first = Ui().RoseFx1(), &second = Ui().RoseFx2();
-    Check(star && star->Id == 86688 && star->NW == 15 && star->SX == 0.5f && (star->Px - root / 2).Length() < 0.6f,
+    Check(star && star->Id == 86688 && star->NW == 15 && star->NH == 15 && star->SX == 0.5f && star->SY == 0.5f
+              && (star->Px - root / 2).Length() < 0.6f,
           "86688 ekran ortasında, 15×15, ölçek 0.5: " + (star ? star->Text() : ""));
-    Check(first && first->Id == 86703 && first->NW == 12 && first->Px == Vec2{315, 91.5f} && second && second->Id == 86707
-              && second->Px == first->Px,
+    Check(first && first->Id == 86703 && first->NW == 12 && first->SX == 1 && first->Px == Vec2{315, 91.5f} && second
+              && second->Id == 86707 && second->Px == first->Px,
           "86703 / 86707 pencere ortasında 12×12: " + (first ? first->Text() : ""));
     co_await Seconds(1.2f);
     Check(Ui().RoseAlpha() >= 0.99f, Format("~1 sn sonra tam görünür (alfa {0:0.00})", Ui().RoseAlpha()));

@@ -1,3 +1,4 @@
+#include "Engine/Core/Application.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Social/ZelkPlayerLock.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -86,7 +87,7 @@ Routine ZelkW5CanliKilitTest::Steps()
     co_await SetDepotPassword();
     if (!hasOurPassword)
         co_return;
-    if (IsOn("-zelkKilitliBirak"))    // for the next run to find
+    if (Engine::Application::HasArgument("-zelkKilitliBirak"))    // for the next run to find
         co_return co_await Lock();
     co_await Guard(TryLock(), "kilit");
     co_await Clean();

@@ -274,6 +274,8 @@ TEST_F(ZelkFollowCameraTest, SwingsBehindACharacterThatWalksAlone)
     Rig->distance = 0.6f;
     Rig->AutoPathWalking(false);
     EXPECT_EQ(Rig->distance, 2);
+    Step(30);
+    EXPECT_NEAR(Rig->pitch, 14.324f, 0.01f);
 }
 
 TEST_F(ZelkFollowCameraTest, AShockFadesAndEnds)

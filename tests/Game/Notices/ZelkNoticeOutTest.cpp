@@ -30,13 +30,13 @@ TEST(ZelkNoticeOut, ABoxIsForNoticesThatNeedOne)
     ZelkNoticeOut::ModalView = [&](std::string_view text) { boxes += text; };
     ZelkRollMsg::Show = [&](const ZelkRollMsg::Result& notice) { others += notice.ToString() + ";"; };
     ZelkNoticeOut::Show(Kind::Modal, "test", "stop", "1:A");
-    ZelkNoticeOut::Show(Kind::Warning, "test", "mind", "2:B");
+    ZelkNoticeOut::Show(Kind::Warning, "test", "mind", "2324:B");    // good news, too, comes in the kind that it was sent in
     ZelkNoticeOut::Show(Kind::Warning, "test", "");
     ZelkNoticeOut::ModalView = nullptr;
     ZelkNoticeOut::Show(Kind::Modal, "test", "stop", "3:C");
     ZelkRollMsg::Show = nullptr;
     EXPECT_EQ(boxes, "stop");
-    EXPECT_EQ(others, "[uyari] 2:B: mind;[modal] 3:C: stop;");
+    EXPECT_EQ(others, "[uyari] 2324:B: mind;[modal] 3:C: stop;");
 }
 
 TEST(ZelkNotice, ARefusalIsToldUnlessThePlayerKnowsIt)

@@ -97,6 +97,14 @@ TEST(Hunt, GoesOnAfterTheQuestsLastOne)
     const int32_t kills = hunt.Kills;
     game.Until("more of them", [&] { return hunt.Kills >= kills + 2; }, 60);
     EXPECT_TRUE(hunt.LoopActive);
+    for (int second = 0; second < 70; second++) {
+        game.OnServer([](Server::Player& player) {
+            for (Server::Monster* const monster : player.World.All<Server::Monster>())
+                player.World.Remove(*monster);
+        });
+        game.Wait(1);
+    }
+    EXPECT_TRUE(hunt.LoopActive) << "he waits for the next one, however long it takes";
 }
 
 TEST(Hunt, EachEndThatNobodyChoseIsToldWithItsReason)

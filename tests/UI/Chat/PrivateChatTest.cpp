@@ -163,6 +163,8 @@ TEST_F(PrivateChat, AutomaticAnswersEndAndShowOnlyTheirOwnTexts)
     EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiFriendMessage), 1);
     FromAyla("iki");
     EXPECT_EQ(talks.AutoReplyAttempts, 2) << "each line is answered";
+    game.Settle();
+    EXPECT_EQ(std::ranges::count_if(ayla.All, [](const auto& line) { return line->Text == "&autoreply70091&end"; }), 2);
 }
 
 TEST_F(PrivateChat, RecordsAreSavedWithoutTags)

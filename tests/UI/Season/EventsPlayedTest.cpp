@@ -286,9 +286,10 @@ TEST(EventsPlayed, TheWeekLeadsToItsEventsAndRemindsOnce)
     EXPECT_EQ(Center().DetTitle(), "KUŞATMA");
     Center().Select("r1");
     const std::string reminded = game.Read("Ayrinti/Hatirlat");
-    game.Use("Ayrinti/Hatirlat");
-    game.Use("Ayrinti/Hatirlat");
-    EXPECT_EQ(game.Read("Ayrinti/Hatirlat"), reminded) << "only the list ends the reminders of every run";
+    for (int press = 0; press < 2; press++) {
+        game.Use("Ayrinti/Hatirlat");
+        EXPECT_EQ(game.Read("Ayrinti/Hatirlat"), reminded) << "only the list ends the reminders of every run";
+    }
     Center().Select("kusatma");
     game.Use("Ayrinti/Hatirlat");
     game.Use("Ayrinti/AnaDugme");
