@@ -103,7 +103,7 @@ TEST_F(GuideBook, DemosShowWhatTheirTablesSay)
         float T;
         const char *Path, *Text;
     } texts[] = {
-        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "oyu"},
+        {"launcher", 1, 0.25f, "Launcher/Hesap/Yazi", "al"},
         {"rehber", 2, 0.31f, "Pencere/Arama/Yazi", "Kuşa"},
         {"ticaret", 2, 0.475f, "Ticaret/Para", "Altın 4.375"},
         {"market", 3, 0.4f, "Onay/Adet/Yazi", "2"},
