@@ -63,7 +63,7 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     sigaddset(&ends, SIGTERM);
     struct sigaction hangUp = {};
     ::sigaction(SIGHUP, nullptr, &hangUp);
-    if (hangUp.sa_handler != SIG_IGN)    // by nohup; once blocked, it would come all the same
+    if (hangUp.sa_handler != SIG_IGN)    // as nohup leaves it; blocked, it would end the wait below
         sigaddset(&ends, SIGHUP);
     sigprocmask(SIG_BLOCK, &ends, nullptr);    // before the server's thread begins
 

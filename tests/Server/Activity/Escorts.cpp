@@ -267,7 +267,7 @@ void OnEscortCommand(Player& player,
                                cart->IsOfTeam() ? TeamRoute : CorpsRoute, cart->IsOfTeam() ? 2 : 1, cart->Hp, cart->X, cart->Z));
 }
 
-/// His team still stands: areas are told in the order of their names.
+/// Its guards are still known: areas are told in the order of their names, and the teams come later.
 void Desert(Player& player)
 {
     if (Cart* const cart = CartOf(player)) {

@@ -68,7 +68,7 @@ void ShowPeaceful(Player& viewer, Player& other)
         && camp == Contests::CampOf(other))
         viewer.Send(ModeOf(other, Peace));
     if (AreOpponents(viewer, other) && std::ranges::count(Teams::Of(viewer), &other) > 0)
-        viewer.Send(ModeOf(viewer, ShownMode(viewer)));    // he came when the other had no camp yet
+        viewer.Send(ModeOf(viewer, ShownMode(viewer)));    // he may have come before his mate had a camp
 }
 
 void Show(Player& player)

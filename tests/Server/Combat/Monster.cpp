@@ -101,7 +101,7 @@ void Monster::Fight(Fighter& enemy)
         return;
     _nextAttack = World.Now + AttackEveryMs;
     if (Player* const player = dynamic_cast<Player*>(&enemy); player && Talks::IsReading(*player))
-        return;    // his potions rest, too
+        return;    // he couldn't help himself: his potions rest while he reads
     Swing(enemy, 0, AttackUnit, -1);
     if (!Misses(enemy))
         Hit(enemy, 4 + 2 * float(What.Level));

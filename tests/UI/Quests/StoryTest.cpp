@@ -67,15 +67,19 @@ void GoTo(PlayedGame& game, const std::string& name, uint8_t scene)
     game.Wait(1);
 }
 
+void BeginStep(Server::Player& player, int32_t quest, size_t step)
+{
+    Server::Tasks::Give(player, quest);
+    if (step == 0)
+        return;
+    Server::Tasks::Find(player, quest)->Step = step - 1;
+    Server::Tasks::Advance(player, quest);
+}
+
 /// At the step that begins in the room.
 void Bring(PlayedGame& game, const std::string& name, int32_t quest, uint8_t room)
 {
-    game.OnServer(
-        [&](Server::Player& player) {
-            Server::Tasks::Give(player, quest);
-            Server::Tasks::Advance(player, quest);
-        },
-        name);
+    game.OnServer([=](Server::Player& player) { BeginStep(player, quest, 1); }, name);
     GoTo(game, name, room);
 }
 
@@ -90,15 +94,6 @@ uint8_t SceneOf(int32_t quest, size_t step)
     if (quest == GiantQuest && step == 2)
         return Bed;
     return quest == sentence ? prison : atHome.contains(quest) || (quest == letter && step == 0) ? village : Town;
-}
-
-void BeginStep(Server::Player& player, int32_t quest, size_t step)
-{
-    Server::Tasks::Give(player, quest);
-    if (step == 0)
-        return;
-    Server::Tasks::Find(player, quest)->Step = step - 1;
-    Server::Tasks::Advance(player, quest);
 }
 
 size_t StepOf(PlayedGame& game, const std::string& name, int32_t quest)
@@ -293,10 +288,7 @@ TEST(Story, WhatAQuestPaysWaitsForRoomInTheBag)
     constexpr uint32_t bucket = 610314, starDust = 423153, scroll = 424810;
     PlayedGame game({.Level = 15});
     const auto bag = Items::ZelkInventory::Instance;
-    game.OnServer([](Server::Player& player) {
-        Server::Tasks::Give(player, theBucketsWell);
-        Server::Tasks::Advance(player, theBucketsWell);
-    });
+    game.OnServer([](Server::Player& player) { BeginStep(player, theBucketsWell, 1); });
     game.Command(".autoitem doldur 150001");
     game.Command(".goto 1 288 709");
     game.Until("the well", [&] { return game.Client->SceneId == Town && game.Client->InTheWorld(); });
