@@ -283,8 +283,8 @@ TEST_F(Fields, APressThatRollsStillSelectsAnAmount)
 {
     Field->SelectsAllOnPress = true;
     Field->SetText("0");
-    for (const float x : {104.0f, 130.0f}) {
-        Input::PutMouse({x, 115});
+    for (const float y : {115.0f, 103.0f}) {
+        Input::PutMouse({101, y});
         Input::PutButton(0, true);
         Frame();
     }

@@ -229,12 +229,14 @@ TEST(ClearPlaces, OfLessonsOnASmallPhone)
     const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
     game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
     game.Wait(0.5f);
-    for (const char* const button : {"BN_FUNC_2", "BN_FUNC_11"}) {    // the bag's and the Holy Chest's, on either side
-        SCOPED_TRACE(button);
-        Balloon::Show(UI::PlayerActionButton::Of(button), {.text = "Open it", .dir = Balloon::Dir::LeftDown});
-        game.Wait(0.5f);
-        ExpectApart(game, {{"the lesson", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
-    }
+    Balloon::Show(UI::PlayerActionButton::Of("BN_FUNC_2"), {.text = "Open your bag", .dir = Balloon::Dir::LeftDown});
+    game.Wait(0.5f);
+    ExpectApart(game, {{"the lesson on the bag", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
+    constexpr int32_t holyChest = 8;
+    UI::ZelkW5SvGuides::Instance->OnFirstTip(Quests::ZelkQuests::FirstTipOf(/*ex*/ false, holyChest));
+    game.Wait(0.5f);
+    ExpectApart(game,
+                {{"the lesson on the Holy Chest", Balloon::Current->BoxRect()}, {"the menu's button", hud.Touch()->MenuButton}});
     Balloon::Hide();
     game.Press(Key::Escape);
 
