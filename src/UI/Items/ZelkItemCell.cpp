@@ -299,4 +299,10 @@ void ZelkItemCell::PointerLeft(PointerEvent&)
         owner->HideTip(this);
 }
 
+void ZelkItemCell::Disable()
+{
+    if (owner)
+        owner->HideTip(this);
+}
+
 }

@@ -48,6 +48,7 @@ public:
     void PointerClicked(PointerEvent& e) override;
     void PointerEntered(PointerEvent& e) override;
     void PointerLeft(PointerEvent& e) override;
+    void Disable() override;
 
 private:
     void PutDown(const ItemPtr& held);

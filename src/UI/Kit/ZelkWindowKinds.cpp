@@ -66,8 +66,8 @@ void ZelkWindowKinds::Opened(const Ref<ZelkGameUi>& ui, Kind kind, const Ref<Nod
 
 void ZelkWindowKinds::CloseLeft(ZelkGameUi& ui, const Ref<Node>& self)
 {
-    if (ui.Items && ui.Items->EquipOpen())
-        Hide(ui.Items->Equip, self);
+    if (ui.Items && ui.Items->EquipOpen() && !Is(ui.Items->Equip, self))
+        ui.Items->ToggleEquip();    // its tooltips go, too
     Hide(WinOf(ui.Quests), self);
     if (const auto& bag = Items::ZelkInventory::Instance; bag && bag->Shop && !Is(WinOf(ui.Shop), self))
         bag->CloseShop();

@@ -6,6 +6,7 @@
 #include "Engine/Ui/InputField.h"
 #include "Features/Forge/ZelkRepair.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemDb.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -294,6 +295,32 @@ TEST(TradeOnAPhone, IsDoneByFingersAlone)
     tap("btnSelfOk");
     ASSERT_TRUE(Taken(theirs.Confirm(), why)) << why;
     game.Until("the swap", [&] { return theirs.Items.CountInBag(Herb) == 12; });
+}
+
+TEST(TradeOnAPhone, TakesAwayTheTooltipOfWhatIsWorn)
+{
+    PlayedGame game({.Level = 20, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    const int32_t hand = Items::ZelkItemDb::Get(Sword)->DressPos;
+    Economy::ZelkTrade &mine = *game.Modules().Trade, &theirs = *game.Join("Bora", 2, 20).Trade;
+    game.Until("he sees him", [&] { return mine.Link.FindPlayer("Bora") != 0; });
+    game.Command(Base::Format(".item {0} 1", Sword));
+    ZelkInventory& has = *ZelkInventory::Instance;
+    std::string why;
+    EXPECT_TRUE(Taken(has.EquipByRightClick(has.FirstInBag(Sword)), why)) << why;
+    game.Until("the sword worn", [&] { return has.Equipped(hand) != nullptr; });
+    if (UI::ZelkW5Hud::Instance->MobileMenuOpen())    // a guide points into it
+        UI::ZelkW5Hud::Instance->ToggleMobileMenu();
+    game.Press(Engine::Key::C);
+    game.Wait(1);
+    EXPECT_TRUE(Taken(mine.Request(mine.Link.FindPlayer("Bora")), why)) << why;
+    game.Settle();
+    game.Play(SelfTests::Hands::Tap(game.Ui->Items->FindCell(Items::ZelkPanels::Equipment, hand, 0)->Rect()));
+    game.Wait(1);
+    ASSERT_TRUE(UI::ZelkW5ItemTip::IsShown());
+    EXPECT_TRUE(Taken(theirs.Accept(), why)) << why;
+    game.Until("the trade", [&] { return game.Ui->Trade->Open(); });
+    game.Wait(1);
+    EXPECT_FALSE(UI::ZelkW5ItemTip::IsShown());
 }
 
 TEST_P(Trade, WhoAsksABeginnerIsToldThatHeHearsNothing)
