@@ -80,9 +80,9 @@ void ZelkW5Hud::LayoutMobile()
     MobileMenuTop = true;
     MenuRaised = false;
     const auto isWindow = [](const ZelkW5Esc::Layer& layer) { return layer.order == ZelkW5Esc::Window && layer.IsOpen(); };
-    const auto isSeen = [=, this] {    // it isn't while it lies below a talk or a window
+    const auto isSeen = [=, this] {    // it isn't while it lies below a talk or a window; at the end of the stay all closes
         return MobileMenuOpen()
-               && (_menu->Find<Engine::Ui::Canvas>()->Enabled()
+               && (_menu->Find<Engine::Ui::Canvas>()->Enabled() || _ui->client->Phase != Net::NetPhase::InWorld
                    || !(ZelkW5DialogUi::Talks() || std::ranges::any_of(ZelkW5Esc::Layers(), isWindow)));
     };
     ZelkW5Esc::Register(this, ZelkW5Esc::Popup, isSeen, [this] { return ToggleMobileMenu(), true; });

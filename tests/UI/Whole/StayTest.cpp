@@ -8,10 +8,13 @@
 #include "Features/Trade/ZelkStall.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
 #include "Server/Core/GameServer.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
+#include "UI/Hud/HudPlaces.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/Quests/QuestGame.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -167,4 +170,19 @@ TEST(EndOfStay, GivesThePointerBackThatTurnedTheCamera)
     Engine::Input::PutButton(1, false);
     game.Wait(0.1f);
     EXPECT_TRUE(Engine::Screen::CursorVisible());
+}
+
+TEST(EndOfStay, ClosesAPhonesMenuBelowAWindow)
+{
+    PlayedGame game({.Phone = true});
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    QuestGame::TalkTo(game, QuestGame::Innkeeper, 240, 112);    // from now on the menu lies below
+    game.Wait(0.5f);
+    game.Press(Key::Escape);
+    game.Press(Key::B);
+    game.Wait(0.5f);
+    ASSERT_TRUE(UI::HudPlaces::Instance->MobileMenuOpen());
+    game.Leave();
+    game.Wait(0.5f);
+    EXPECT_FALSE(UI::HudPlaces::Instance->MobileMenuOpen());
 }
