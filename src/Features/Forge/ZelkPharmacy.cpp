@@ -165,7 +165,7 @@ void ZelkPharmacy::SetSkill(uint8_t profession, int32_t level, std::string_view 
     SkillChanged.Raise();
 }
 
-/// This result and the next one are told whatever connection the module belongs to.
+/// What has been made is told whatever connection the module belongs to, here and in OnCompounded.
 void ZelkPharmacy::OnProduced(uint16_t success, uint16_t code)
 {
     _sentAt.reset();
