@@ -26,7 +26,7 @@ using Protocol::Game::Profession;
 namespace {
 
 constexpr uint32_t EsKahya = 30309, TeamCart = 90281, CorpsCart = 90030;
-constexpr int32_t TeamTask = 3876, Delivered = 10, Level = 40;
+constexpr int32_t TeamTask = 3876, Delivered = 10, BothLevel = 40;
 constexpr auto Warrior = Profession::NanWuJiang;
 constexpr Base::Vec2 EsKahyaPos{233, 330}, EsFight{630, 602};
 constexpr uint32_t TeamArrived = 12876, CorpsRobbed = 12875, CorpsOwnerFar = 71499, CorpsOwnerBack = 4492, WasStruck = 12880,
@@ -116,8 +116,8 @@ Routine EscortTest::Play()
     const int64_t freeA = ItemsOf(nullptr).FreeMoney, freeB = ItemsOf(PB).FreeMoney;
     const int32_t slotOfB = PB->Slot;
     const std::string nameOfB = NameB();
-    co_await EnsureLevel(Level);
-    co_await PB->EnsureLevel(Level);
+    co_await EnsureLevel(BothLevel);
+    co_await PB->EnsureLevel(BothLevel);
     for (const char* const command : {".eskort sil", ".mtaskdel 3876", ".serbestpara 5000", ".pk set 0", ".fbteam off"}) {
         Chat(command);
         PB->Command(command);
@@ -386,7 +386,7 @@ Routine EscortTest::SendWarrior()
     _switched = PB->InWorld();
     if (!_switched)
         co_return;
-    co_await PB->EnsureLevel(Level);
+    co_await PB->EnsureLevel(BothLevel);
     co_await PB->Goto(1);
     Check(ProfessionOfB() == Warrior && (!SB->Guild->InGuild() || SB->Guild->CorpsId != SA->Guild->CorpsId),
           Format("soyguncu A'nın loncası dışında savaşçı: '{0}' meslek {1}", NameB(), int32_t(ProfessionOfB())));
