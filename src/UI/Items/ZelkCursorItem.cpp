@@ -195,8 +195,9 @@ bool ZelkCursorItem::PutShortcut(const std::function<void(int32_t)>& assign)
     const ItemPtr held = Held();
     if (held && held->Def() && held->Def()->IsPotion() && IsBagPanel(OldPos.Panel)
         && !Store()->At(OldPos.Panel, OldPos.X, OldPos.Y)) {
-        assign(held->ExcelId);
+        const int32_t kind = held->ExcelId;
         PutBack().Drop();    // its old cell is free
+        assign(kind);        // a slot is only kept for what lies in the bag
     }
     return held != nullptr;
 }

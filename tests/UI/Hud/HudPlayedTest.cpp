@@ -3,6 +3,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Settings/ZelkSettings.h"
@@ -33,6 +34,7 @@
 #include "UI/Hud/ZelkW5SecondBar.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -348,6 +350,24 @@ TEST(Hud, AKeyThatWasGivenAwayLeavesItsSlot)
     const int32_t before = ZelkW5SecondBar::Get().Presses;
     game.Press(Engine::Key::F1);
     EXPECT_EQ(ZelkW5SecondBar::Get().Presses, before);
+}
+
+TEST(Hud, TheSecondBarTakesAPotionFromTheHand)
+{
+    PlayedGame game;
+    auto& inventory = *Items::ZelkInventory::Instance;
+    constexpr int32_t potion = 411000;
+    game.Command(Base::Format(".item {0} 3", potion));
+    game.Ui->Items->ToggleBag();
+    game.Wait(1);
+    const auto item = inventory.FirstInBag(potion);
+    game.Play(SelfTests::Hands::Click(Base::Format("H{0}_{1}", item->X, item->Y)));
+    game.Settle();
+    ASSERT_TRUE(ZelkCursorItem::Carrying());
+    game.Play(SelfTests::Hands::Click("BeceriCubugu2/Yuva0"));
+    game.Settle();
+    EXPECT_EQ(ZelkW5SecondBar::Get().ValueAt(0), potion);
+    EXPECT_FALSE(ZelkCursorItem::Carrying());
 }
 
 TEST(Hud, ASpeakerHasOneBubbleUntilItExpires)

@@ -422,6 +422,10 @@ TEST(Hud, APotionLiesWhereAFingerLaidIt)
     game.Wait(0.1f);
     EXPECT_EQ(bar.Entries[4].itemId, 411000);
     EXPECT_FALSE(ZelkCursorItem::Carrying());
+    game.Leave();
+    game.Enter();
+    game.Wait(2);
+    EXPECT_EQ(Skills::ZelkSkillBar::Instance->Entries[4].itemId, 411000) << "there it lies for good";
 }
 
 TEST(Hud, APlayersMenuOpensAtTheFingerAndClosesBesideIt)
