@@ -26,7 +26,7 @@ void ZelkW5LoginUi::ShowNetFail(NetFail kind, int32_t code, std::string_view det
 {
     if (!detail.empty())
         Base::Log::Info("[W5] giriş başarısız: {0} {1} — {2}", Base::EnumName(kind), code, detail);
-    if (KeyLaunch())
+    if (KeyLaunch() && LaunchPanelHidden())    // who has the form before him tries again there, or leaves
         return ShowLaunchFail(kind, code);
     if (_launching)
         EndLaunch(true);

@@ -78,6 +78,25 @@ TEST_F(MobileLogin, ThePasswordGoesToTheServiceAndAKeyComesBack)
     EXPECT_EQ(Names(), "Umay");
 }
 
+TEST_F(MobileLogin, WhoseServerIsGoneComesBackToTheForm)
+{
+    Open();
+    Enter("secret");
+    Reach(Screen::Select);
+    Server.Do([](auto& server) { server.DropAll(); });
+    Until("the end", [&] { return Ui->ModalShown(); });
+    Status = 503;
+    Click("Dugme_TAMAM");
+    Until("the second try's end", [&] { return Web.Queries().size() == 2 && Ui->ModalShown(); });
+    Click("Dugme_TAMAM");
+    Rest();
+    EXPECT_FALSE(Ui->ModalShown());
+    EXPECT_EQ(Web.Queries().size(), 2u) << "nobody tries without end";
+    Status = 200;
+    Enter("secret");
+    Reach(Screen::Select);
+}
+
 TEST_F(MobileLogin, RefusalsHaveTheirTexts)
 {
     struct {
