@@ -188,7 +188,7 @@ bool ZelkTitles::OnChange(const SPackMessage& m)
     if (m.Para1 == TitleOp::Select && !values.empty() && slot < Slots) {
         const int32_t id = IdOfName(values[0], slot);
         Ev(Format("13543 {{0, {0}}} seçildi: ad {1} → unvan {2}", slot, values[0], id));
-        SelectionKnown = true;
+        KnowOther(slot);
         SetSlot(slot, id, "13543 {0}");
     } else if (m.Para1 == TitleOp::UserText) {
         LastUserText = m.Data;
@@ -199,7 +199,7 @@ bool ZelkTitles::OnChange(const SPackMessage& m)
         OnDeleted(values[0], values.size() > 1 ? values[1] : -1, m.Para2);
     } else if (m.Para1 == TitleOp::Hide && slot < Slots) {
         Ev(Format("13543 {{7, {0}}} gizlendi", slot));
-        SelectionKnown = true;
+        KnowOther(slot);
         SetSlot(slot, -1, "13543 {7}");
     } else
         return false;
@@ -227,6 +227,13 @@ void ZelkTitles::OnDeleted(int32_t id, int32_t infoId, uint16_t type)
     const auto row = Row(id);
     NoticeNamed(LostText, TalvorName(id, RawNameOf(row ? row->NameId : -1)), "UV.33");
     Removed.Raise(id, int16_t(type));
+}
+
+/// The first news of one slot says nothing of the other: what the own figure shows there stays.
+void ZelkTitles::KnowOther(int32_t slot)
+{
+    if (!std::exchange(SelectionKnown, true))
+        _sel[size_t(1 - slot)] = SelfDisplay().Slot(1 - slot);
 }
 
 void ZelkTitles::SetSlot(int32_t slot, int32_t id, std::string_view source)

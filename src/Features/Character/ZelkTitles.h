@@ -142,6 +142,7 @@ private:
     bool OnChange(const Protocol::Game::SPackMessage& m);    // false: not understood
     void OnAdded(const Protocol::Game::TitleWire& wire, uint16_t slot);
     void OnDeleted(int32_t id, int32_t infoId, uint16_t type);
+    void KnowOther(int32_t slot);
     void SetSlot(int32_t slot, int32_t id, std::string_view source);
     int32_t IdOfName(int32_t nameId, int32_t slot) const;
     void NoticeNamed(uint32_t id, std::string_view rawName, std::string_view row) const;

@@ -78,6 +78,19 @@ TEST_F(Title, ASharedNameMeansTheTitleOfTheSlot)
     EXPECT_FALSE(Module.Has(2));
 }
 
+TEST_F(Title, NewsOfOneSlotLeavesWhatTheOtherShows)
+{
+    Server.LeaveWorld();
+    Server.EnterWorld();
+    const auto init = std::make_shared<Net::SoldierInitData>();
+    init->PraiseType = 0;
+    init->PraiseId = 1;
+    Server.Link.Feed(Net::PlayerObjectEvent{Server.Link.SelfCrid, 0, init});
+    ASSERT_EQ(Module.HonorOf(Server.Link.SelfCrid), 1);
+    Server.Say(13543, {0, 1, 0}, Hex("46000000"));    // a world title is won
+    EXPECT_EQ(Module.HonorOf(Server.Link.SelfCrid), 1);
+}
+
 TEST_F(Title, OnlyOwnedTitlesWithASlotAreAskedFor)
 {
     Server.TakeSent();
