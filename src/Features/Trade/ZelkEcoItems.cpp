@@ -291,7 +291,9 @@ std::string ZelkEcoItems::MoneyLine(int64_t money, int64_t freeMoney)
         return Base::Replace(UI::ZelkNoticeOut::T(amount > 0 ? gain : loss), "&001",
                              UI::ZelkNoticeOut::MoneyJyt(amount > 0 ? amount : -amount));
     };
-    return line(money, gained, lost) + line(freeMoney, freeGained, freeLost);
+    const std::string bound = line(money, gained, lost), free = line(freeMoney, freeGained, freeLost);
+    const bool touches = !bound.empty() && !free.empty() && !bound.ends_with(' ');    // gold and silver end with a blank
+    return bound + (touches ? " " : "") + free;
 }
 
 }

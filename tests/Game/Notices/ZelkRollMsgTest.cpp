@@ -1,6 +1,7 @@
 #include "Game/Notices/ZelkRollMsg.h"
 
 #include "Base/Text.h"
+#include "Features/Trade/ZelkEcoItems.h"
 #include "Game/Client/ZelkClientPaths.h"
 #include "Game/Notices/ZelkServerResults.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -81,6 +82,14 @@ TEST_F(ServerNotices, TellWhatHappened)
         EXPECT_EQ(Told(ZelkRollMsg::Decode(c.Type, c.Ball, c.Data)), c.Told) << "type " << c.Type;
     for (const uint16_t type : {8, 25, 36, 37, 38, 39, 60000})
         EXPECT_FALSE(ZelkRollMsg::Decode(type, 0, Words({1, 2, 3, 4}))) << type;
+}
+
+TEST_F(ServerNotices, BothKindsOfMoneyStandApart)
+{
+    using Economy::ZelkEcoItems;
+    EXPECT_EQ(ZelkEcoItems::MoneyLine(-330, -170), "Bağlı para: -3 Gümüş 30 Bakır Para: -1 Gümüş 70 Bakır");
+    EXPECT_EQ(ZelkEcoItems::MoneyLine(-300, -100), "Bağlı para: -3 Gümüş Para: -1 Gümüş ");
+    EXPECT_EQ(ZelkEcoItems::MoneyLine(0, -1), "Para: -1 Bakır");
 }
 
 TEST_F(ServerNotices, AreLoggedAndShown)
