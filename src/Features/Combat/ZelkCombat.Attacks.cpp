@@ -14,7 +14,6 @@ namespace Time = Engine::Time;
 
 namespace {
 
-constexpr float LongestSwing = 2.2f;    // seconds, when the server doesn't report its end
 constexpr float WalkPlanGap = 0.5f;
 constexpr float InsideReach = 0.5f;    // how much nearer than it must a character goes
 constexpr float CloseRings[] = {1.2f, 1.45f, 1.7f};
@@ -185,7 +184,7 @@ void ZelkCombat::Update()
         target = nullptr;
 }
 
-bool ZelkCombat::HasJustSwung() const { return Time::Now() - _lastUse < 1; }
+bool ZelkCombat::HasJustSwung(float seconds) const { return Time::Now() - _lastUse < seconds; }
 
 bool ZelkCombat::SwingIsOver()
 {

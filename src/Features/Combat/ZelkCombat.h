@@ -83,6 +83,8 @@ public:
     void CancelEngage();    // no approach, no attack, no hit to come
     void ServerIdle();      // the server has stopped the character: the swing is over
     bool Engaged() const;
+    static constexpr float LongestSwing = 2.2f;    // seconds, when the server doesn't report its end
+    bool HasJustSwung(float seconds = 1) const;
     const Ref<ZelkAvatar>& EngagedPlayer() const { return _engagePlayer; }
     Base::Refusal PlayerStillTarget(const Ref<ZelkAvatar>& player) const;
 
@@ -100,7 +102,6 @@ public:
     int64_t ExpInLevel() const;    // since the present level began; 0 until it is known
     uint8_t LastReliveType = 255;
     bool Dead() const { return _dead; }
-    bool HasJustSwung() const;            // within a second
     void RequestRelive(uint16_t type);    // 1: at the map's relive point, 2: in the city, 3: here
 
     static std::string Show(float amount);

@@ -29,7 +29,7 @@ bool EndsDeed(const ZelkCombat* combat)
 {
     constexpr float soon = 1;
     const auto& skills = Skills::ZelkSkills::Instance;
-    return (combat && combat->HasJustSwung())
+    return (combat && combat->HasJustSwung(ZelkCombat::LongestSwing))
            || (skills && skills->LastCast && Engine::Time::Now() - skills->LastCast->EndTime < soon);
 }
 

@@ -250,6 +250,20 @@ TEST_F(Hero, IsOnlyHeldUpByASkillForHimself)
     }
 }
 
+/// On a slow line the server's word that the last blow is over comes when he is on his way already.
+TEST_F(Hero, LeavesAFightForAJourney)
+{
+    Prepare();
+    Named("attack").Begin();
+    Play.Until("a blow", Named("attack").Done);
+    Named("journey").Begin();
+    Play.Wait(1);
+    const Base::Vec2 here = Client.Self->Pos2();
+    Client.InjectNet(
+        Net::ObjPosEvent{.Crid = Client.Self->crid, .X = here.X, .Z = here.Y, .Nucl = Protocol::Game::Nucl::NUCL_IDLE});
+    Play.Until("the end", Named("journey").Done, 15);
+}
+
 /// What can't be done costs neither the fight nor the way.
 TEST_F(Hero, GoesOnAfterOrdersThatAreRefused)
 {
