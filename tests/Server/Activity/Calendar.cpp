@@ -35,12 +35,12 @@ const ActivityTable* Table(GameWorld& world)
 }
 
 /// A festival is listed and held only on its dates.
-bool HasItsDate(const ActivityRow& row) { return !row.Dated() || row.OpenOn(Zelk::Base::DateTime::Now()); }
+bool HasItsDate(const GameWorld& world, const ActivityRow& row) { return !row.Dated() || row.OpenOn(world.LocalTime()); }
 
 bool IsOpen(const ActivityRow& row, GameWorld& world)
 {
     const FeatureClock& clock = ClockOf(world);
-    return HasItsDate(row) && row.DayMask >> clock.Weekday() & 1
+    return HasItsDate(world, row) && row.DayMask >> clock.Weekday(world) & 1
            && (row.AllDay() || clock.Between(world, SecondsOf(row.StartTime), SecondsOf(row.EndTime)));
 }
 
@@ -59,7 +59,7 @@ void SendList(Player& player)
     std::vector<ActivityListEntry> entries;
     if (const auto* const table = Table(player.World))
         for (const ActivityRow& row : table->Rows) {
-            if (!HasItsDate(row))
+            if (!HasItsDate(player.World, row))
                 continue;
             const int32_t begin = row.AllDay() ? 0 : row.StartTime, end = row.AllDay() ? 2359 : row.EndTime;
             const uint32_t times = end / 100 | end % 100 << 8 | begin / 100 << 16 | begin % 100 << 24;

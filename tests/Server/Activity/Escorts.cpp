@@ -254,8 +254,8 @@ void OnEscortCommand(Player& player,
 {
     FeatureClock& clock = player.World.More.Get<Roads>().Clock;
     if (clock.Obey(player.World, words))
-        return player.Tell(Format("ESKORT gün {0} saat {1} 荣誉押镖 {2}", clock.Weekday(), clock.Text(player.World),
-                                  int32_t(clock.Weekday() == HonourDay)));
+        return player.Tell(Format("ESKORT gün {0} saat {1} 荣誉押镖 {2}", clock.Weekday(player.World), clock.Text(player.World),
+                                  int32_t(clock.Weekday(player.World) == HonourDay)));
     if (words.Text(0) == "yarat")
         Hire(player, words.Int(1, CorpsCart), words.Int(4, HireSeconds), /*isOffered*/ false);
     else if (Cart* const cart = CartOf(player))

@@ -208,7 +208,7 @@ void OnOccupationCommand(Player& player, const GmWords& words)
         return player.Tell("kullanım: .isgal gir|sifirla|git <npc> | sahip <npc> ben|-1 | bitir <npc> saldiran|savunan | lonca "
                            "<ad> | gun | saat");
     }
-    player.Tell(Zelk::Base::Format("isgal gün={0} saat={1}", clock.Weekday(), clock.Text(player.World)));
+    player.Tell(Zelk::Base::Format("isgal gün={0} saat={1}", clock.Weekday(player.World), clock.Text(player.World)));
 }
 
 const Area occupations("Occupations", {.GmCommands = {{".isgal", OnOccupationCommand}},

@@ -39,11 +39,11 @@ bool FeatureClock::Obey(const GameWorld& world, const GmWords& words)
 
 int32_t FeatureClock::Seconds(const GameWorld& world) const
 {
-    const DateTime now = DateTime::Now();
+    const DateTime now = world.LocalTime();
     return _midnight ? int32_t((world.Now - *_midnight) / 1000 % At(24)) : At(now.Hour(), now.Minute()) + now.Second();
 }
 
-int32_t FeatureClock::Weekday() const { return _weekday.value_or(int32_t(DateTime::Now().DayOfWeek())); }
+int32_t FeatureClock::Weekday(const GameWorld& world) const { return _weekday.value_or(int32_t(world.LocalTime().DayOfWeek())); }
 
 bool FeatureClock::Between(const GameWorld& world, int32_t from, int32_t until) const
 {

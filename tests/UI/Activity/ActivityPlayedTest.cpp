@@ -288,6 +288,19 @@ TEST(ActivityPlayed, TheLegacyListFollowsTheServerAndLeadsThere)
     EXPECT_EQ(MoneyOf(game), money - 2500);
 }
 
+TEST(ActivityPlayed, TheLegacyListGoesByTheServersHour)
+{
+    for (const auto& [hour, running] : {std::pair(8, "104|Sabah Avı|Sürüyor"), {20, "106|Akşam Baskını|Sürüyor"}}) {
+        ServerWall wall;
+        wall.Now = DateTime(2026, 11, 15, hour, 30);
+        PlayedGame game({.LegacyHud = true, .Enters = false, .Season = false});
+        wall.Enter(game);
+        game.Press(Engine::Key::Slash);
+        game.Wait(0.5f);
+        EXPECT_TRUE(Base::Contains(game.Ui->Activity->RowsText, running)) << game.Ui->Activity->RowsText;
+    }
+}
+
 TEST(ActivityPlayed, TheLegacyAssistantGivesEachGiftOnce)
 {
     PlayedGame game({.Level = 25, .LegacyHud = true});
