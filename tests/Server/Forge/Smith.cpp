@@ -6,6 +6,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/SpecialFlags.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
 
@@ -60,6 +61,10 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
             samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {
                                            Talks::End(player);
                                            GiveSamples(player, word);
+                                           if (Bag::In(player.Who, Zelk::Protocol::Game::UiPanel::Item1).size() >= Bag::OpenCells)
+                                               player.Call(
+                                                   Spoken("Çantan doldu: bir şey eksikse yer açıp yine iste.",
+                                                          "Your bag is full: if something is missing, make room and ask again."));
                                        }});
     Offer(page, AskSamples, samples);
     Offer(page, AskForge, works);
