@@ -1,6 +1,10 @@
 #include "Server/Season/Season.h"
 
+#include "Features/Season/TalvorCollectionData.h"
+#include "Features/Season/TalvorCorpsData.h"
 #include "Features/Season/TalvorModule.h"
+#include "Features/Season/TalvorPlatRules.h"
+#include "Features/Season/TalvorSeasonData.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Prizes.h"
 
@@ -52,13 +56,30 @@ void OnStageCommand(Player& player, const GmWords& words)
         player.Tell(".talvor ac | kapat | sus | ileri SANİYE");
 }
 
-/// Timetables have one clock, wherever this machine stands.
-void SetWorldClock(GameWorld& world)
+/// Its tables are the client's, which reads them when it needs one. In a test it does so beside the server's thread; here there is
+/// none yet.
+void ReadTables()
 {
+    using namespace Zelk::Talvor;
+    TalvorData::Tasks();
+    TalvorData::Login();
+    TalvorData::Events();
+    TalvorCollectionData::Titles();
+    TalvorCollectionData::Frames();
+    TalvorCollectionData::Badges();
+    TalvorSeasonData::File();
+    TalvorCorpsData::File();
+    TalvorPlatRules::File();
+}
+
+void Begin(GameWorld& world)
+{
+    ReadTables();
+    // Timetables have one clock, wherever this machine stands.
     world.LocalTime = [&world] { return TalvorModule::Wall(Now(world)); };
 }
 
-const Area season("Season", {.GmCommands = {{".talvor", OnStageCommand}}, .Begin = SetWorldClock, .Drops = TurnsAway});
+const Area season("Season", {.GmCommands = {{".talvor", OnStageCommand}}, .Begin = Begin, .Drops = TurnsAway});
 
 }
 
