@@ -72,14 +72,14 @@ void ReadTables()
     TalvorPlatRules::File();
 }
 
-void Begin(GameWorld& world)
+void BeginSeason(GameWorld& world)
 {
     ReadTables();
     // Timetables have one clock, wherever this machine stands.
     world.LocalTime = [&world] { return TalvorModule::Wall(Now(world)); };
 }
 
-const Area season("Season", {.GmCommands = {{".talvor", OnStageCommand}}, .Begin = Begin, .Drops = TurnsAway});
+const Area season("Season", {.GmCommands = {{".talvor", OnStageCommand}}, .Begin = BeginSeason, .Drops = TurnsAway});
 
 }
 
