@@ -499,6 +499,8 @@ bool Tasks::Remove(Player& player, int32_t id)
         return false;
     player.Send(TaskMessages::Single({.IsDel = true, .Id = id, .NameId = task.mapped().Def.NameId}, TaskEvent::Update, NoPara));
     EndCountdown(player, task.mapped());
+    if (const Step* const step = StepOf(task.mapped()); step && step->Kind == Step::Carry)
+        Riding::Unload(player);
     return true;
 }
 

@@ -48,11 +48,13 @@ void OnState(Player& player, const HPackMessage& request)
 {
     const RideState wanted = RideStateRequest::Parse(request);
     const auto preparedAt = std::exchange(SeatOf(player).PreparedAt, {});
-    if (const uint32_t load = SeatOf(player).Load; load != 0 && wanted == RideState::Idle) {
-        SeatOf(player).Load = 0;
-        player.World.ToAll(player, RideMessages::Ride(player.Crid, Nothing, RideState::Idle));
+    const uint32_t load = SeatOf(player).Load;
+    if (load != 0 && wanted == RideState::Idle) {
+        Riding::Unload(player);
         return Riding::PutDowns().Raise(player, load);
     }
+    if (load != 0 && wanted == RideState::Horse)
+        return Riding::Lift(player, load);    // nobody rides with that on his back
     if (wanted == RideState::Idle || wanted == RideState::Horse)
         Riding::SetRiding(player, wanted == RideState::Horse && preparedAt && player.World.Now - *preparedAt >= QuickestMountMs);
 }
@@ -160,8 +162,15 @@ void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
 
 void Riding::Lift(Player& player, uint32_t thing)
 {
+    GetDown(player);
     SeatOf(player).Load = thing;
     player.World.ToAll(player, RideMessages::Ride(player.Crid, thing, RideState::LiftItem));
+}
+
+void Riding::Unload(Player& player)
+{
+    if (std::exchange(SeatOf(player).Load, 0) != 0)
+        player.World.ToAll(player, RideMessages::Ride(player.Crid, Nothing, RideState::Idle));
 }
 
 Zelk::Base::Event<Player&, uint32_t>& Riding::PutDowns()

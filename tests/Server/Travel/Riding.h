@@ -15,6 +15,7 @@ void Hand(Player& player, uint32_t excelId, int32_t place);    // worn at once w
 void SetRiding(Player& player, bool riding);                   // the mount of the whip that is worn
 void GetDown(Player& player);                                  // whoever rides
 void Lift(Player& player, uint32_t thing);                     // onto his back
+void Unload(Player& player);                                   // of what is there
 Zelk::Base::Event<Player&, uint32_t>& PutDowns();              // of such a thing
 
 }

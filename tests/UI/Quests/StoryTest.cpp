@@ -8,6 +8,7 @@
 #include "Server/Core/Player.h"
 #include "Server/Items/Bag.h"
 #include "Server/Quests/Tasks.h"
+#include "Server/Travel/Riding.h"
 #include "UI/Hud/HudPlaces.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
@@ -330,6 +331,32 @@ TEST(Story, AThingIsThereAsLongAsTheStepThatNeedsIt)
     game.Enter();
     game.Wait(1);
     EXPECT_TRUE(Game::ZelkRide::Instance->IsCarrying());
+}
+
+TEST(Story, NobodyRidesWithAChestOnHisBack)
+{
+    constexpr size_t theChest = 3;
+    PlayedGame game({.Level = 15});
+    GoTo(game, "Alp", Town);
+    const auto& ride = Game::ZelkRide::Instance;
+    game.OnServer([](Server::Player& player) {
+        Server::Riding::Hand(player, Server::Riding::WingedHorse, Server::Riding::WhipPlace);
+        Server::Riding::SetRiding(player, true);
+        BeginStep(player, DreamQuest, theChest);
+    });
+    game.Wait(1);
+    ASSERT_TRUE(ride->IsCarrying());
+    const float onFoot = ride->SelfRunSpeed;
+    EXPECT_LT(onFoot, 8);
+    EXPECT_FALSE(ride->Mount());
+    game.Wait(6);
+    EXPECT_TRUE(ride->IsCarrying());
+    EXPECT_FALSE(ride->IsMounting);
+
+    std::string why;
+    ASSERT_TRUE(Taken(Quests::ZelkQuests::Instance->Abandon(DreamQuest), why)) << why;
+    game.Wait(1);
+    EXPECT_FALSE(ride->IsCarrying()) << "it goes with the quest";
 }
 
 TEST(Story, EachStepLeadsOnFromWhereItBegins)
