@@ -244,8 +244,13 @@ TEST(ServerPrices, FollowCrimesAndCards)
 
 TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
 {
-    constexpr uint8_t dungeon = 38;
-    constexpr uint16_t row = 1;
+    constexpr struct Case {
+        uint8_t Dungeon;
+        uint16_t Row;
+        int32_t Level, SecondsLeft;
+        bool ClosesMeanwhile;
+    } cases[] = {{38, 1, 5, 540, false}, {30, 2, 20, 1140, true}};
+    uint8_t dungeon = 0;
     const auto comeBack = [&] {
         World.Leave(*Umay);
         Pass(1);
@@ -263,30 +268,34 @@ TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
         const auto shown = std::ranges::find(Heard, FmiCmd::FMI_STOC_START_COUNTDOWN, &SPackMessage::Cmd);
         return shown == Heard.end() ? -1 : Zelk::Base::Load<int32_t>(shown->Data, 8);
     };
-    for (const bool closesMeanwhile : {false, true}) {
-        SCOPED_TRACE(closesMeanwhile);
+    Who.Level = 20;
+    for (const Case& c : cases) {
+        dungeon = c.Dungeon;
+        SCOPED_TRACE(int(dungeon));
         Who.Money = 10'000;
-        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, 0, row, Pack(uint32_t(dungeon))));
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, 0, c.Row, Pack(uint32_t(dungeon))));
         ASSERT_EQ(Umay->Scene, dungeon);
         Umay->Immortal = true;
         Pass(60);
         comeBack();
-        EXPECT_NEAR(secondsLeft(), 540, 5);
+        EXPECT_NEAR(secondsLeft(), c.SecondsLeft, 5);
         killAll();
         const uint32_t before = Who.Money;
         Heard.clear();
         killAll();
         EXPECT_GT(Who.Money, before) << "the chief's prize";
         EXPECT_EQ(secondsLeft(), 20) << "the clock tells that it closes early";
-        const auto lies = [&](const auto& what) {
-            return std::ranges::any_of(World.All<Server::GroundItem>(), [&](const Server::GroundItem* item) {
-                return item->Scene == dungeon && what(World.Rows.ItemOf(item->What.ExcelId));
-            });
+        const auto starOf = [&](const auto& what) {    // of what lies there; -1: nothing
+            for (const Server::GroundItem* const item : World.All<Server::GroundItem>())
+                if (item->Scene == dungeon && what(World.Rows.ItemOf(item->What.ExcelId)))
+                    return int32_t(item->What.MatchingLevel);
+            return -1;
         };
-        EXPECT_TRUE(lies([](const Server::ItemKind& kind) { return kind.WearMax > 0 && kind.NeedLevel == 5; }))
-            << "gear of the dungeon's level, as its card says";
-        EXPECT_TRUE(lies([](const Server::ItemKind& kind) { return kind.ExcelId == 424737; })) << "a seal stone";
-        if (closesMeanwhile) {
+        const int32_t star = starOf([&](const Server::ItemKind& kind) { return kind.WearMax > 0 && kind.NeedLevel == c.Level; });
+        EXPECT_GT(star, 0) << "gear of the dungeon's level, as its card says";
+        EXPECT_EQ(starOf([](const Server::ItemKind& kind) { return kind.ExcelId >= 424737 && kind.ExcelId <= 424744; }), star)
+            << "a stone that opens its seals";
+        if (c.ClosesMeanwhile) {
             World.Leave(*Umay);
             Pass(30);
             Umay = &Join(Who, [this](const SPackMessage& message) { Heard.push_back(message); });

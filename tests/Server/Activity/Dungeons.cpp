@@ -261,11 +261,12 @@ void OnAnswer(Player& player, const HPackMessage& request)
         Begin(player.World, run->first);
 }
 
-/// What the list of dungeons promises: gear of about its level, and a stone for its seals.
+/// What the list of dungeons promises: gear of about its level, and a stone for its seals, which takes one of the same star.
 void LeaveTreasure(const Fighter& chief, int32_t level)
 {
     constexpr uint32_t oneStarSealStone = 424737;
     constexpr int32_t mostStars = 8, levelsAStar = 10;
+    int32_t star = std::min(1 + level / levelsAStar, mostStars);
     std::vector<uint32_t> gear;
     int32_t highest = 1;
     for (const auto& [id, kind] : chief.World.Rows.Items)
@@ -274,9 +275,13 @@ void LeaveTreasure(const Fighter& chief, int32_t level)
                 gear.clear();
             gear.push_back(id);
         }
-    if (!gear.empty())
-        LeaveLoot(chief, gear[size_t(chief.World.Dice.Range(0, int32_t(gear.size())))]);
-    const uint32_t stone = oneStarSealStone + uint32_t(std::min(level / levelsAStar, mostStars - 1));
+    if (!gear.empty()) {
+        const uint32_t piece = gear[size_t(chief.World.Dice.Range(0, int32_t(gear.size())))];
+        LeaveLoot(chief, piece);
+        if (const int32_t its = chief.World.Rows.ItemOf(piece).Star; its > 0)
+            star = its;
+    }
+    const uint32_t stone = oneStarSealStone + uint32_t(star - 1);
     if (chief.World.Rows.Items.contains(stone))
         LeaveLoot(chief, stone);
 }
