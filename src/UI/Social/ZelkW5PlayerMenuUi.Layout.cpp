@@ -69,8 +69,9 @@ void ZelkW5PlayerMenuUi::BuildPortrait(const Ref<Box>& ring)
 
 void ZelkW5PlayerMenuUi::BuildFollow()
 {
-    constexpr float besideCastBar = -245;
-    _follow = R("OtoTakip", _root, {0.5f, 0}, {besideCastBar, 150}, {150, 26}, {0.5f, 0});
+    // A phone's team stands beside the cast bar. Where the screen is almost square, only this is free between it and the pad.
+    constexpr Vec2 besideCastBar{-245, 150}, aboveItsEnd{72, 232};
+    _follow = R("OtoTakip", _root, {0.5f, 0}, ZelkW5Mobil::On() ? aboveItsEnd : besideCastBar, {150, 26}, {0.5f, 0});
     ZelkW5OnWorld::KeepBelowWindows(_follow);
     Img(_follow, HudParts::Pill(), Th().goldLo);
     Img(HudParts::Inset("Ic", _follow, 1), HudParts::Pill(), Th().ink);

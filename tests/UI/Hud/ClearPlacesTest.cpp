@@ -30,6 +30,7 @@
 #include "UI/Quests/ZelkW5SvGuides.h"
 #include "UI/Social/ZelkW5KilledTipsUi.h"
 #include "UI/Social/ZelkW5MailUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Social/ZelkW5TeamUi.h"
 #include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5GuideBalloon.h"
@@ -220,6 +221,25 @@ TEST(ClearPlaces, OfATalkOnAPhoneInATeam)
     talks.Minimise(*talks.Find(talks.ResolveGid("Bora")));
     game.Wait(0.5f);
     EXPECT_TRUE(teamIsSeen());
+}
+
+TEST(ClearPlaces, OfTheSignThatAPhonesPlayerFollowsHisTeamMate)
+{
+    for (const Vec2 screen : {Vec2{1600, 720}, Vec2{1280, 960}}) {
+        SCOPED_TRACE(screen.X);
+        PlayedGame game({.Phone = true, .Screen = screen});
+        game.Join("Bora");
+        game.Command(".fbteam Bora");
+        game.Until("the team", [] { return UI::ZelkW5TeamUi::Instance->FramesShown == 2; });
+        UI::ZelkW5PlayerMenuUi::Instance->StartFollow(game.Client->Others.begin()->first);
+        game.Wait(0.5f);
+        const Engine::Ref<Box> sign = game.Find("OtoTakip");
+        ExpectApart(game, {{"the sign", sign},
+                           {"Alp", game.Find("Uye0")},
+                           {"Bora", game.Find("Uye1")},
+                           {"the button to jump", game.Find("Zipla")}});
+        ExpectApart(game, {{"the sign", sign}, {"what is cast", UI::HudPlaces::Instance->CastRect()}});
+    }
 }
 
 TEST(ClearPlaces, OfLessonsOnASmallPhone)
