@@ -22,6 +22,9 @@ float MissingHeight(const Box& page)
     return ZelkW5Mobil::On() ? std::clamp(page.Height() - shown, 0.0f, most) : 0;
 }
 
+/// For a lower page, where longer texts reach the button.
+void LetShrink(const Ref<Label>& text) { text->SetAutoSize(0.8f * text->Style().Size, text->Style().Size); }
+
 }
 
 void ZelkW5HellEntryWin::BuildBody(const Ref<Box>& body)
@@ -101,7 +104,9 @@ ZelkW5HellEntryWin::KindCard ZelkW5HellEntryWin::BuildKind(const Ref<Box>& steps
     card.p->Box().SetHeight(ruleH + 2);
     card.who = Tb(TL("Kim", card.r, 14, ruleH + 8 - card.p->Box().Position().Y, TextW, 40), "", 11.5f, look.txt2, Align::TopLeft);
     card.who->SetWrap(true);
-    card.btn = Btn(card.r, "Dugme", 14, 568 - _cut, TextW, 30, 12, choose);
+    if (_cut > 0)
+        LetShrink(card.who);
+    card.btn = Btn(card.r, "Dugme", 14, KindTop(), TextW, 30, 12, choose);
     card.ring = Img(Stretch("Secim", card.r, -1, -1, -1, -1), Unseen);
     Lines(&card.ring->Box(), look.goldHi);
     return card;
@@ -120,8 +125,8 @@ void ZelkW5HellEntryWin::BuildCamps(const Ref<Box>& panel)
     _rules = Tb(Stretch("Yazi", rules, 15, 10, 12, 10), "", 12.5f, ZelkW5Theme::H("#d9c9aa"), Align::TopLeft);
     _rules->SetWrap(true);
     _rules->SetLineSpacing(4);
-    if (const float size = _rules->Style().Size; _cut > 0)    // else longer texts reach the button
-        _rules->SetAutoSize(0.8f * size, size);
+    if (_cut > 0)
+        LetShrink(_rules);
     GoButton = Btn(panel, "Gir", 20, GoTop(), 320, 46, 15, [this] { Go(); });
     GlowBehind(GoButton);
 }

@@ -102,7 +102,8 @@ void ZelkW5HellEntryWin::ShowKind(int32_t kind)
     if (chosen && !KindOk(kind))
         who += Markup("\n<color=#E0A383>{0}</color>").With(T(Format("K{0}_OFF", kind)));
     card.who->SetText(who);
-    card.who->Box().SetHeight(std::ceil(card.who->PreferredHeight(TextW)) + 2);
+    const float room = KindTop() + card.who->Box().Position().Y - 4;
+    card.who->Box().SetHeight(std::min(std::ceil(card.who->PreferredHeight(TextW)) + 2, room));
     card.btn->Set(T(Format("K{0}_BTN", kind)), chosen ? EvBtn::Gold : EvBtn::Line);
     card.frame->SetColor(chosen ? Thm().goldHi : Thm().line);
     card.glow->SetAlpha(chosen ? 0.22f : 0);

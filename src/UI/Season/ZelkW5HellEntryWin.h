@@ -88,6 +88,7 @@ private:
     float SideHeight() const { return 90 - _cut / 9; }
     float SideTop(int32_t place) const { return 42 + float(place) * (SideHeight() + 12 - _cut / 40); }    // below both: the rules
     float GoTop() const { return 610 - _cut; }
+    float KindTop() const { return 568 - _cut; }    // of the button in a card
 
     float _cut = 0;    // on phones: how much lower the page is
     Figure _fame, _rank, _title;
