@@ -211,7 +211,8 @@ uint32_t ZelkW5PrivateChat::ResolveGid(const std::string& name) const
     return 0;
 }
 
-/// The list of friends knows better than the last line that was heard. Of a stranger who hasn't said a word, his looks tell.
+/// The list of friends knows better than the last line that was heard, and a figure in sight shows each level that it rises to.
+/// Of a stranger who hasn't said a word, his looks tell the profession, too.
 ZelkW5PrivateChat::Speaker ZelkW5PrivateChat::Known(uint32_t gid) const
 {
     Speaker known = _speakers.contains(gid) ? _speakers.at(gid) : Speaker();
@@ -224,7 +225,7 @@ ZelkW5PrivateChat::Speaker ZelkW5PrivateChat::Known(uint32_t gid) const
     if (const Net::SoldierInitData* const seen = Seen(gid)) {
         if (known.Profession < 0)
             known.Profession = int32_t(seen->Profession);
-        if (known.Level < 1)
+        if (seen->Level > 0)
             known.Level = int32_t(seen->Level);
     }
     return known;

@@ -87,6 +87,15 @@ TEST_F(PrivateChat, EscapeLeavesTheFieldBeforeItClosesTheTalk)
     EXPECT_FALSE(talks.IsOpen(gid));
 }
 
+TEST_F(PrivateChat, ANewTalkShowsTheLevelThatThePartnerHasRisenToInSight)
+{
+    FromAyla("selam");
+    game.OnServer([](Server::Player& player) { player.SetLevel(34); }, "Ayla");
+    game.Settle();
+    talks.Open(gid, "Ayla");
+    EXPECT_EQ(game.Read(Base::Format("OzelSohbet_{0}/LABEL_NAME", gid)), "Ayla  Sv. 34  Şifacı");
+}
+
 TEST_F(PrivateChat, ALineThatCannotGoStaysInTheInput)
 {
     talks.Open(0, "Ayla");
