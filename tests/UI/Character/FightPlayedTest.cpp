@@ -266,7 +266,7 @@ TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
     };
     next(false);
     Game::ZelkCombat& combat = *game.Client->combat;
-    game.Until("its first blow", [&] { return !combat.DamageTaken.empty(); }, 10);
+    game.Until("its first blow", [&] { return !combat.DamageTaken.empty(); }, 15);    // it may rest for ten seconds first
     EXPECT_EQ(combat.AttacksSent, 0);
     const auto missed = [] {
         return std::ranges::any_of(Engine::FindAll<Game::ZelkFloatText>(),
