@@ -555,8 +555,12 @@ uint16_t AnswerInvite(Player& player, const HPackMessage& request)
     if (!guild || !guild->Invited.erase(player.Who.GlobalId))
         return answer && !answer->Accept ? Done : uint16_t(CorpsErr::NoCorps);
     SendTo(player.World, answer->LeaderRoleId, CorpsMessages::InviteAnswered(answer->Accept, player.Crid));
-    if (answer->Accept)
+    if (answer->Accept) {
         AddApply(player, *guild);    // whoever invited him has to approve it too
+        player.Tell(Format(Spoken("{0} veldranı başvurunu onaylayınca üye olacaksın.",
+                                  "You join the guild {0} as soon as it approves your application."),
+                           guild->Info.Name));
+    }
     return Done;
 }
 

@@ -254,7 +254,8 @@ TEST(GuildRegister, LeavesAnInvitationToTheClick)
 TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
 {
     PlayedGuild game({.Level = 25, .LegacyHud = true});
-    ZelkGuild &guest = *game.Join("Bora").Guild, &applicant = *game.Join("Ceren").Guild;
+    Systems::ZelkSystemSet& bora = game.Join("Bora");
+    ZelkGuild &guest = *bora.Guild, &applicant = *game.Join("Ceren").Guild;
     game.Command(".item 590208");
     game.Press(Key::G);
     game.Use("AdKutusu");
@@ -267,6 +268,7 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     EXPECT_TRUE(Taken(guest.AnswerInvite(guest.Invites[0], true), game.Why)) << game.Why;
     EXPECT_TRUE(Taken(applicant.Apply(game.Guild().CorpsId), game.Why)) << game.Why;
     game.Until("applied", [&] { return game.Guild().Applies.size() == 2; });
+    EXPECT_TRUE(Contains(bora.Chat->History(ChatChannel::System).back()->Text, "onaylayınca")) << "he isn't a member yet";
     game.Use("Başvurular");
     for (const char* const name : {"Bora", "Ceren"}) {
         game.Pick(name);
