@@ -28,7 +28,7 @@ enum TokenCode : uint16_t { HasOne = 2, Given = 5 };
 struct Sitting {
     int32_t Questions = 20;
     int32_t Index = -1;    // -1: no exam
-    bool Invited = false, Begun = false, Answered = false, Doubled = false;
+    bool Invited = false, Begun = false, Answered = false;
 };
 
 /// What stays when its player leaves the game: nobody is asked again what he has had time to look up.
@@ -80,7 +80,7 @@ uint16_t RightOption(Player& player)
 void Next(Player& player)
 {
     Sitting& sitting = player.More.Get<Sitting>();
-    sitting.Answered = sitting.Doubled = false;
+    sitting.Answered = false;
     if (++sitting.Index < sitting.Questions) {
         AnswersOf(player).Question++;
         return player.Send(
@@ -107,10 +107,9 @@ void Check(Player& player, uint16_t option)
 {
     const QuestionRow& question = Asked(player);
     const bool right = option == RightOption(player);
-    Sitting& sitting = player.More.Get<Sitting>();
-    sitting.Answered = true;
+    player.More.Get<Sitting>().Answered = true;
     AnswersOf(player).Given++;
-    player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), !right ? 0 : sitting.Doubled ? 2 * Score : Score));
+    player.Send(KeJuMessages::CheckAnswer(uint16_t(question.Id), right ? Score : 0));
     if (right) {
         player.Gain(question.Exp);
         Bag::Pay(player, question.Money);
@@ -137,7 +136,7 @@ void OnRequest(Player& player, const HPackMessage& request)
     case KeJuOp::SendAnswer: return Check(player, request.Para2);
     case KeJuOp::UseCutErr: return player.Send(KeJuMessages::CutErrReturn(right == 1 ? 2 : 1, id));
     case KeJuOp::UseShowAnswer: return player.Send(KeJuMessages::RightAnswerReturn(right, id));
-    case KeJuOp::UseDouble: sitting.Doubled = true; return player.Send(KeJuMessages::DoubleItemReturn(0));
+    case KeJuOp::UseDouble: return player.Send(KeJuMessages::DoubleItemReturn(0));
     case KeJuOp::GetCurrentQid:
         if (request.Para2 == id)
             Next(player);

@@ -635,6 +635,10 @@ TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
     game.Command(".keju soru 3");
     game.Command(".keju davet");
     game.Click("Davet/Tamam");
+    game.Until("the first question", [&] { return bool(exam.Current()); });
+    game.Wait(0.1f);
+    game.Click("SinavPenceresi/Kullan");    // double points, the first of the helps
+    game.Until("the help", [&] { return exam.UsedDoubleThisQuestion; });
     for (const bool right : {true, false}) {
         game.Until("a question", [&] { return exam.Current() && !exam.AnsweredCurrent; });
         game.Wait(0.1f);
@@ -643,7 +647,7 @@ TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
         game.Click(Base::Format("SinavPenceresi/{0}", char('A' + (right ? option - 1 : option % 2))));
     }
     game.Until("the last question's time", [&] { return exam.GameOver; });
-    EXPECT_EQ(exam.TotalScore, 10);
+    EXPECT_EQ(exam.TotalScore, 20);
     EXPECT_EQ(exam.AnswerLog.size(), 2u);
     EXPECT_FALSE(ZelkKeJuUi::Instance->Open());
 }
