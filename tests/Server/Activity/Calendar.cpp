@@ -2,6 +2,7 @@
 #include "Server/Core/FeatureClock.h"
 #include "Server/Season/Season.h"
 
+#include "Base/DateTime.h"
 #include "Base/Format.h"
 #include "GameData/Tables/ActivityTable.h"
 #include "Protocol/Game/Activity/ActivityMessages.h"
@@ -23,8 +24,17 @@ struct Schedule {
 };
 
 struct Attendance {
-    std::map<int32_t, int32_t> Today;    // by group of activities
+    Zelk::Base::DateTime Day;
+    std::map<int32_t, int32_t> Times;    // on that day, by group of activities
 };
+
+int32_t& TimesToday(Player& player, int32_t group)
+{
+    Attendance& attendance = player.Who.More.Get<Attendance>();
+    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(attendance.Day, today) != today)
+        attendance.Times.clear();
+    return attendance.Times[group];
+}
 
 FeatureClock& ClockOf(GameWorld& world) { return world.More.Get<Schedule>().Clock; }
 int32_t SecondsOf(int32_t hhmm) { return FeatureClock::At(hhmm / 100, hhmm % 100); }
@@ -75,14 +85,9 @@ void OnCommand(Player& player, const GmWords& words)    // "ipucu 3" sends that 
     if (words.Text(0) == "ipucu")
         return player.Send({FmiCmd::FMI_STOC_SPECIAL_TIP, NoPara, NoPara, NoPara, ArchiveExtensions::Pack(words.Int(1))});
     if (const int32_t group = words.Int(counts ? 1 : 0); group > 0) {
-        int32_t& times = player.Who.More.Get<Attendance>().Today[group];
-        if (counts) {
-            times = std::clamp(times + std::clamp(words.Int(2, 1), -999, 999), 0, 999);
-            if (Season::IsOn(player.World))
-                player.Send(TalvorMessages::ActivityCounts(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(player.World),
-                                                           Festival::CountsToday(player)));
-        }
-        return player.Tell(Format("{0}grup {1}: sayaç {2}", counts ? "" : "etkinlik ", group, times));
+        if (counts)
+            Festival::CountIn(player, group, std::clamp(words.Int(2, 1), -999, 999));
+        return player.Tell(Format("{0}grup {1}: sayaç {2}", counts ? "" : "etkinlik ", group, TimesToday(player, group)));
     }
     if (ClockOf(player.World).Obey(player.World, words)) {
         player.Tell(Format("etkinlik saati {0}", ClockOf(player.World).Text(player.World)));
@@ -107,12 +112,20 @@ std::vector<TalvorActivityCount> Festival::CountsToday(Player& player)
     if (const auto* const table = Table(player.World))
         for (const ActivityRow& row : table->Rows)
             if (table->GroupOf(row.Id) == row.Id)
-                counts.push_back({uint16_t(row.Id),
-                                  row.MaxDegree == TalvorActivityCount::ByDungeon
-                                      ? dungeons
-                                      : uint16_t(player.Who.More.Get<Attendance>().Today[row.Id]),
-                                  int16_t(row.MaxDegree)});
+                counts.push_back(
+                    {uint16_t(row.Id),
+                     row.MaxDegree == TalvorActivityCount::ByDungeon ? dungeons : uint16_t(TimesToday(player, row.Id)),
+                     int16_t(row.MaxDegree)});
     return counts;
+}
+
+void Festival::CountIn(Player& player, int32_t group, int32_t times)
+{
+    int32_t& today = TimesToday(player, group);
+    today = std::clamp(today + times, 0, 999);
+    if (Season::IsOn(player.World))
+        player.Send(
+            TalvorMessages::ActivityCounts(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(player.World), CountsToday(player)));
 }
 
 }

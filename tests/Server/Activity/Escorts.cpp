@@ -181,6 +181,7 @@ private:
     void Deliver(Player& owner)
     {
         Say(Arrived);
+        Festival::CountIn(owner, Festival::Caravans);
         if (!_isOffered || IsStillPaid(owner))
             Bag::Pay(owner, Wage);
         else

@@ -97,6 +97,7 @@ void Begin(Player& player)
     if (!Questions(player.World) || !admitted || AnswersOf(player).Given >= AnswersADay)
         return player.Send(KeJuMessages::MngInexistence());
     sitting.Begun = true;
+    Festival::CountIn(player, Festival::Exams);
     KeJuRule rule;
     rule.QuestionNum = uint8_t(sitting.Questions);
     player.Send(KeJuMessages::GameRule(KeJuFlag::XiangShi, rule));

@@ -11,6 +11,7 @@ namespace Server::Festival {
 
 constexpr uint32_t Master = 649860;    // the NPC who offers them
 enum Asks : uint32_t { ForDungeons = 50'290'004, ForExam, ForEscort, ForGhostPot };
+enum Group : int32_t { Exams = 101, Caravans = 103 };    // of activities
 
 /// A table of the client data, read once for a world; null when it has none.
 template <typename Table, typename Load>
@@ -28,7 +29,7 @@ std::optional<SceneStart> WayOut(Player& player);    // of the dungeon that he i
 
 // As the season tells them.
 std::vector<Zelk::Protocol::Game::TalvorDungeonRow> DungeonsToday(Player& player);
-std::vector<Zelk::Protocol::Game::TalvorActivityCount>
-CountsToday(Player& player);    // dungeons, and what ".etkinlik say" counts
+std::vector<Zelk::Protocol::Game::TalvorActivityCount> CountsToday(Player& player);    // dungeons, and what is counted in
+void CountIn(Player& player, int32_t group, int32_t times = 1);
 
 }
