@@ -132,9 +132,21 @@ void List(ArenaResult& scores, const Player& player, int32_t camp)
     scores.Rows.push_back({.GlobalId = player.Who.GlobalId, .Camp = uint32_t(camp), .Name = player.Who.Name});
 }
 
+void SignOff(Player& player)
+{
+    Match& match = MatchOf(player.World);
+    if (std::ranges::count(match.Waiting, player.Crid) == 0)
+        return;
+    TellAll(player.World, match.Waiting, ArenaMessages::Cancel(player.Who.GlobalId, int32_t(match.Waiting.size())));
+    std::erase(match.Waiting, player.Crid);
+}
+
 void Begin(GameWorld& world)
 {
     Match& match = MatchOf(world);
+    for (Player* const player : Those(world, match.Waiting))
+        if (IsInActivity(*player))
+            SignOff(*player);    // his client still loads that scene
     match.Fighting = std::exchange(match.Waiting, {});
     match.Scores = {};
     match.Began = Season::Now(world);
@@ -188,6 +200,8 @@ void Beaten(Player& dead, Player& by)
 
 void SignUp(Player& player)
 {
+    if (IsInActivity(player))
+        return player.Call(Spoken("Zaten bir etkinliktesin.", "You are already in an event."));
     GameWorld& world = player.World;
     Match& match = MatchOf(world);
     if (std::ranges::count(match.Waiting, player.Crid) + std::ranges::count(match.Fighting, player.Crid) > 0)
@@ -196,15 +210,6 @@ void SignUp(Player& player)
     TellAll(world, match.Waiting, ArenaMessages::EnterCount(int32_t(match.Waiting.size())));
     if (match.Fighting.empty() && !match.IsCalled)
         Next(world, IsAlone(player) ? WaitAlone : WaitForOthers, BeginByClock);
-}
-
-void SignOff(Player& player)
-{
-    Match& match = MatchOf(player.World);
-    if (std::ranges::count(match.Waiting, player.Crid) == 0)
-        return;
-    TellAll(player.World, match.Waiting, ArenaMessages::Cancel(player.Who.GlobalId, int32_t(match.Waiting.size())));
-    std::erase(match.Waiting, player.Crid);
 }
 
 void Desert(Player& player)
@@ -225,6 +230,8 @@ void Leave(Player& player)
 
 void LeaveWithScene(Player& player)
 {
+    if (IsInActivity(player))
+        SignOff(player);
     const Match& match = MatchOf(player.World);
     if (player.Scene == ArenaScene || std::ranges::count(match.Fighting, player.Crid) == 0)
         return;

@@ -6,6 +6,7 @@
 #include "Protocol/Game/Contest/ArenaMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Activity/Festival.h"
+#include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Soldiers.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
@@ -114,6 +115,8 @@ void Return(Player& player)
     if (const Stay stay = std::exchange(player.Who.More.Get<Stay>(), {}); stay.Home)
         player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
 }
+
+bool IsInActivity(Player& player) { return Battlefield::IsInside(player) || Festival::IsInDungeon(player); }
 
 std::string TextOf(const GameWorld& world, uint32_t wanted)
 {

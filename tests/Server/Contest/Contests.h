@@ -32,6 +32,7 @@ int32_t CampOf(const Player& player);                                           
 std::optional<SceneStart> EntranceOf(const Player& player);                                    // on a visit: where he came in
 void Return(Player& player);                                                                   // to where he was before the visit
 void SignUpForArena(Player& player);
+bool IsInActivity(Player& player);    // a dungeon or a battle, which he would lose by a contest elsewhere
 
 /// An offer of one of the exchange tables.
 struct Offer {

@@ -351,6 +351,40 @@ TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
     game.Reach(2);    // not where the battle began
 }
 
+TEST(ContestWindows, TheArenaTakesNobodyOutOfADungeonOrABattle)
+{
+    Played game;
+    game.FrameSeconds = 0.1f;
+    Contest::ZelkArena& arena = *game.Modules().Arena;
+    const auto signUp = [&] {
+        arena.ConfirmOk();
+        game.Settle();
+        return arena.EnterState == Contest::ZelkArena::SignedUp;
+    };
+    const auto staysIn = [&](int32_t scene) {
+        constexpr float untilItWouldBegin = 20;
+        game.Reach(scene);
+        EXPECT_EQ(arena.EnterState, Contest::ZelkArena::NotSignedUp) << scene;
+        EXPECT_FALSE(signUp()) << scene;
+        game.SeeText("Zaten bir etkinliktesin.");
+        game.Wait(untilItWouldBegin);
+        EXPECT_EQ(game.Client->SceneId, scene);
+    };
+    std::string why;
+    game.Do(".money 1000");
+    ASSERT_TRUE(signUp());
+    ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
+    staysIn(38);
+
+    game.Do(".goto 2");
+    game.Reach(2);
+    ASSERT_TRUE(signUp());
+    game.Do(".savas basvur kirmizi");
+    game.Modules().Link.Say(".savas gir", 1);
+    game.Do(".arena basla");    // while the battlefield is still being loaded
+    staysIn(57);
+}
+
 TEST(ContestWindows, WhoseOnlyOpponentLeavesTheArenaHasHisResult)
 {
     Played game;
