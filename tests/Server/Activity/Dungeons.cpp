@@ -43,7 +43,8 @@ struct Gang {
 constexpr Gang Gangs[] = {{43, 12007, 12008}, {20, 12005, 12006}, {0, 12003, 12004}};
 
 struct Entries {
-    std::map<int32_t, uint8_t> Today;
+    Zelk::Base::DateTime Day;
+    std::map<int32_t, uint8_t> Times;    // on that day, by scene
 };
 
 /// Where a character came from. It outlives his line, and also the run.
@@ -81,10 +82,19 @@ int32_t PassEntries(Player& player)
     return Season::IsOn(player.World) && pass.Has ? pass.DungeonExtra : 0;
 }
 
+std::map<int32_t, uint8_t>& EntriesToday(Player& player)
+{
+    Entries& entries = player.Who.More.Get<Entries>();
+    const Zelk::Base::DateTime today = player.World.LocalTime().Date();
+    if (std::exchange(entries.Day, today) != today && !std::exchange(entries.Times, {}).empty())
+        player.Send(DungeonMessages::CountReset());
+    return entries.Times;
+}
+
 void SendCounts(Player& player)
 {
     std::vector<DungeonMessages::FbInfoEntry> entries;
-    for (const auto& [scene, count] : player.Who.More.Get<Entries>().Today)
+    for (const auto& [scene, count] : EntriesToday(player))
         entries.push_back({0, uint32_t(scene), count});
     player.Send(DungeonMessages::FbInfoList(entries));
 }
@@ -179,7 +189,7 @@ void Begin(GameWorld& world, int32_t id)
         if (run.Row.Money > 0)
             Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
         player->Send(DungeonMessages::EntryResult());
-        player->Send(DungeonMessages::FbInfo(InfoEnterCount, ++player->Who.More.Get<Entries>().Today[start.Scene], start.Scene));
+        player->Send(DungeonMessages::FbInfo(InfoEnterCount, ++EntriesToday(*player)[start.Scene], start.Scene));
         if (Season::IsOn(world))
             player->Send(TalvorMessages::Dungeons(TalvorResult::Ok, /*unasked*/ 0, Season::DayEnd(world),
                                                   Festival::DungeonsToday(*player)));
@@ -220,7 +230,7 @@ void OnEnter(Player& player, const HPackMessage& request)
     for (Player* const member : team)
         if (!IsCompany(*member) && !CanPay(*member, *row))
             return player.Call(member->Who.Name + Spoken(" ücreti ödeyemiyor.", " can't pay the fee."));
-    if (player.Who.More.Get<Entries>().Today[row->SceneId] >= row->DailyCount + PassEntries(player))
+    if (EntriesToday(player)[row->SceneId] >= row->DailyCount + PassEntries(player))
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
     if (std::ranges::any_of(RunsOf(world),
                             [&](const auto& each) { return each.second.Leader == player.Crid && !each.second.Begun; }))
@@ -359,11 +369,15 @@ void TellCounts(Player& player, const GmWords&)
 
 void ResetCounts(Player& player, const GmWords&)
 {
-    player.Who.More.Get<Entries>().Today.clear();
+    EntriesToday(player).clear();
     player.Send(DungeonMessages::CountReset());
 }
 
-void OpenWindow(Player& player) { player.Send(FeatureWire::OpenPanel(Panel, 0)); }
+void OpenWindow(Player& player)
+{
+    EntriesToday(player);    // yesterday's would close the doors in it
+    player.Send(FeatureWire::OpenPanel(Panel, 0));
+}
 
 const Area dungeons("Dungeons",
                     {.Requests = {{FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, OnEnter}, {FmiCmd::FMI_CTOS_ER_REPLYTO_FUBEN, OnAnswer}},
@@ -393,7 +407,7 @@ std::optional<SceneStart> Festival::WayOut(Player& player)
 std::vector<TalvorDungeonRow> Festival::DungeonsToday(Player& player)
 {
     constexpr uint8_t NoGroup = 255, ByPass = 2;
-    const auto& today = player.Who.More.Get<Entries>().Today;
+    const auto& today = EntriesToday(player);
     std::vector<TalvorDungeonRow> rows;
     if (const FubenSceneTable* const table = DungeonTable(player.World))
         for (const FubenSceneRow& row : table->Rows)

@@ -408,6 +408,26 @@ TEST(ActivityPlayed, ADungeonFromItsCardToTheWayOut)
     }
 }
 
+TEST(ActivityPlayed, ADungeonsEntriesAreNewEachDay)
+{
+    ServerWall wall;
+    PlayedGame game({.Enters = false, .Season = false});
+    wall.Enter(game);
+    game.Command(".money 1000");
+    auto& dungeons = *game.Modules().Dungeon;
+    std::string why;
+    ASSERT_TRUE(Taken(dungeons.PanelEnter(1, 38), why)) << why;
+    game.Until("the dungeon", [&] { return game.Client->SceneId == 38 && game.Client->InTheWorld(); });
+    game.Command(".fbleave");
+    game.Until("the way out", [&] { return game.Client->SceneId == 31 && game.Client->InTheWorld(); });
+    for (const auto& [hours, left] : {std::pair(6, 1), {1, 2}}) {    // it is a minute to six in the evening
+        wall.Now = wall.Now.AddMinutes(hours * 60);
+        game.Command(".fb");
+        game.Settle();
+        EXPECT_EQ(dungeons.RemainingToday(38, 0), left);
+    }
+}
+
 TEST(ActivityPlayed, ADungeonsBanditsAreOfAboutItsLevel)
 {
     const struct {
