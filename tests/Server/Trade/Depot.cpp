@@ -3,6 +3,7 @@
 #include "Protocol/Game/Items/DepotKeyMap.h"
 #include "Protocol/Game/Items/DepotRequests.h"
 #include "Protocol/Game/Items/ItemMessages.h"
+#include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
@@ -27,7 +28,7 @@ struct Visit {
     bool Open = false;
 };
 
-Storage& StorageOf(Player& player) { return player.Who.More.Get<Storage>(); }
+Storage& StorageOf(const Player& player) { return player.Who.More.Get<Storage>(); }
 
 /// With the contents of the first tab comes the keypad.
 void SendKeypad(Player& player, const std::vector<Item>& contents)
@@ -63,6 +64,13 @@ void OnEntered(Player& player)
     player.Send(DepotMessages::MoneyInit(storage.Money, storage.Points));
     if (!player.Who.More.Get<Keypad::Password>().Hash.empty())
         player.Send(DepotMessages::HavePassword());
+}
+
+/// The client offers a tab only when the one before it is told as open.
+void Describe(const Player& player, PlayerSpawn& spawn)
+{
+    for (int32_t tab = 1; tab <= StorageOf(player).Tabs; tab++)
+        spawn.WarehouseTabSwitch |= DepotLimits::TabBit(tab);
 }
 
 void OnVerify(Player& player, const HPackMessage& request)
@@ -148,7 +156,8 @@ const Area depot("Depot",
                   .GmCommands = {{".depo", [](Player& p, const GmWords&) { Depot::Open(p); }},
                                  {".depot", [](Player& p, const GmWords&) { Depot::Open(p); }}},
                   .Choices = {{Keeper, AskDepot, OnAsked}},
-                  .Entered = OnEntered});
+                  .Entered = OnEntered,
+                  .Describe = Describe});
 
 }
 

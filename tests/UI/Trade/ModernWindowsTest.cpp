@@ -11,6 +11,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/Points.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Items/ZelkBagUi.h"
@@ -225,6 +226,30 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     EXPECT_EQ(depot.DialogKind(), "");
     EXPECT_TRUE(depot.Open());
     EXPECT_TRUE(UI::ZelkW5EscOrder::DepotWin.IsOpen()) << "windows beside the bag ask for it";
+}
+
+TEST_F(ModernTrade, TheDepotsTabsAreBoughtOneAfterTheOther)
+{
+    Game.OnServer([](Server::Player& player) { Server::Points::Pay(player, Server::Points::Of(player) - 150'000); });
+    Game.Command(".depo");
+    Game.Wait(0.6f);
+    Game.Click(Game.SeeText("DEPO3"));
+    Game.SeeText("Üçüncü sekme 60000 puan karşılığında açılsın mı?");
+    Game.Click(*Engine::Ui::Box::Of(UI::ZelkMsgBallUi::BoxButton(true)->MyNode()));
+    Game.Settle();
+    EXPECT_EQ(Game.Modules().Depot->PlayerPoints(), 90'000);
+    Game.Click(Game.SeeText("DEPO3"));
+    OfferHerbs();
+    Game.Settle();
+    EXPECT_EQ(Game.Modules().Depot->Tab(2).size(), 1u);
+
+    Game.Leave();
+    Game.Enter();
+    Game.Command(".depo");
+    Game.Wait(0.6f);
+    EXPECT_EQ(Game.Modules().Depot->Tab(2).size(), 1u);
+    Game.Click(Game.SeeText("DEPO4"));
+    Game.SeeText("Dördüncü sekme 90000 puan karşılığında açılsın mı?");
 }
 
 TEST_F(ModernTrade, TheDepotsWordOnMoneyIsEnough)

@@ -142,6 +142,7 @@ PlayerDataInitData PlayerObjectBuilder::BuildPlayerData(const PlayerSpawn& p)
     d.AuguryLevel = p.AuguryLevel;
     d.ShoppingScore = p.ShoppingScore;
     d.AuguryNum = p.AuguryNum;
+    d.WarehouseTabSwitch = p.WarehouseTabSwitch;
     d.AchievementNum = p.AchievementNum;
     return d;
 }

@@ -77,6 +77,7 @@ struct PlayerSpawn {
     int32_t AuguryNum = 0;
     uint32_t PkTitleId = 0xFFFFFFFF;
     int32_t CampId = -1;
+    uint16_t WarehouseTabSwitch = 0;
     uint32_t AchievementNum = 0;
     bool IsDead = false;    // to others who come to see him
 
