@@ -313,7 +313,7 @@ void OnKilled(Fighter& dead, Fighter&)
                     ShowTimeLeft(*player, run);
                 Bag::Pay(*player, Season::WithMoneyBonus(*player, std::max<int64_t>(run.Row.Money, 0) + Prize));
                 Season::Did(*player, "DungeonClear");
-                player->Tell(
+                player->Call(
                     Spoken("Zindan birazdan kapanıyor: ganimetini topla.", "The dungeon closes soon: gather your loot."));
             } else {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));

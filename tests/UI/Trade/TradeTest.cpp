@@ -602,6 +602,20 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
 
 INSTANTIATE_TEST_SUITE_P(Windows, Trade, testing::Bool(), [](const auto& run) { return run.param ? "Legacy" : "Modern"; });
 
+TEST(Mall, NamesEachListOfDressesAfterThoseWhoWearThem)
+{
+    PlayedGame game;
+    for (const auto& [dress, list] : {std::pair(630001, "Dövüşçü Kostümleri"),
+                                      {630002, "Muhafız Kostümleri"},
+                                      {630003, "Şifacı Kostümleri"},
+                                      {630004, "Gök Büyücüsü Kostümleri"},
+                                      {630005, "Kızıl Büyücü Kostümleri"}}) {
+        const int32_t wearers = Shop::ZelkGameShop::SuitProfessionOf(dress);
+        ASSERT_GE(wearers, 0) << dress;
+        EXPECT_EQ(Game::ZelkTexts::Get(Shop::ZelkGameShop::SuitListTextIds[size_t(wearers)]), list);
+    }
+}
+
 TEST(Rewards, CardPetPrizeAndGiftsReachThePlayer)
 {
     PlayedGame game({.Level = 20});
