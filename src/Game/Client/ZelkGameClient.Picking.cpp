@@ -101,11 +101,13 @@ void ZelkGameClient::TakeTap()
     const auto takenByPlayer = [&](const Ref<ZelkAvatar>& player) {
         return player && player != Self && playerTapHandler && playerTapHandler(*player, *tap);
     };
-    if (takenBy(PickNpc(*tap)))
-        return;
     const Ref<ZelkAvatar> player = PickPlayer(*tap);
     const Ref<UI::ZelkStallClick> stalls = ui ? ui->StallClick : nullptr;
     const bool isHidden = player && stalls && stalls->HidesKeeper(*player, *tap);
+    // Who has been asked for a player doesn't mean the villager beside him.
+    const bool isChosen = player && !isHidden && UI::ZelkPlayerCursor::Active != UI::ZelkPlayerCursor::Kind::None;
+    if (!isChosen && takenBy(PickNpc(*tap)))
+        return;
     bool isTaken = (!isHidden && takenByPlayer(player)) || (worldTapHandler && worldTapHandler(*tap));
     // A finger that has missed all bodies means whose name it is on: but a stall's sign that it sees, not a name that has faded.
     const Ref<ZelkLabel> name = isTaken ? nullptr : ZelkLabel::At(cam, *tap);

@@ -1,4 +1,5 @@
 #include "UI/ZelkGameUi.h"
+#include "Engine/Render/Camera.h"
 #include "Engine/Render/MeshRenderer.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Group.h"
@@ -6,12 +7,14 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Client/ZelkScriptedInput.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Settings/ZelkSettings.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkLabel.h"
+#include "Game/Units/ZelkNpc.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkPlayerCursor.h"
@@ -177,6 +180,40 @@ TEST_F(GameUi, TheCursorForPlayersActsOnce)
     Frames();
     EXPECT_EQ(ZelkPlayerCursor::Active, ZelkPlayerCursor::Kind::None) << "a right click ends it";
     Engine::Input::PutButton(1, false);
+}
+
+TEST_F(GameUi, TheCursorForPlayersSeesThemBeforeVillagers)
+{
+    const auto hands = std::make_shared<Game::ZelkScriptedInput>();
+    Client->input = hands;
+    EnterWorld();
+    Client->cam = Engine::Node::Create("Camera")->Add<Engine::Camera>();
+    const auto villager = Engine::Node::Create("Villager")->Add<Game::ZelkNpc>();
+    const auto player = Engine::Node::Create("Player")->Add<Game::ZelkAvatar>();
+    for (Engine::Node* const node : {&villager->MyNode(), &player->MyNode()})
+        node->SetPosition({0, -1, 10});
+    player->Place(0, 10, 0);
+    Client->Npcs.Set(2, &villager->MyNode());
+    Client->Others.Set(3, player);
+    std::string meant;
+    Client->npcTapHandler = [&](Game::ZelkNpc&) {
+        meant += "villager ";
+        return true;
+    };
+    Client->playerTapHandler = [&](Game::ZelkAvatar& other, Engine::Vec2) {
+        meant += ZelkPlayerCursor::Tap(Client, &other) ? "chosen " : "player ";
+        return true;
+    };
+    const auto tap = [&] {
+        const Engine::Vec3 waist = Client->cam->WorldToScreen({0, 0, 10});
+        hands->Tap({waist.X, waist.Y});
+        Frames();
+    };
+    tap();
+    EXPECT_TRUE(ZelkPlayerCursor::BeginTeam());
+    tap();
+    tap();
+    EXPECT_EQ(meant, "villager chosen villager ");
 }
 
 TEST_F(GameUi, HidesWithAllNames)
