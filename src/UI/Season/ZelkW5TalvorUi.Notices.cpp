@@ -2,6 +2,7 @@
 
 #include "Base/Text.h"
 #include "Engine/Core/Time.h"
+#include "Features/Contest/ZelkRepute.h"
 #include "Features/Season/TalvorData.h"
 #include "Features/Season/ZelkTalvorCorps.h"
 #include "Features/Season/ZelkTalvorEvents.h"
@@ -44,8 +45,13 @@ std::string ZelkW5TalvorUi::ExtraNotice(TalvorNoticeKind kind, uint16_t id, int3
 
 ZelkW5TalvorUi::Subscriptions ZelkW5TalvorUi::Listen(ZelkTalvorEvents& events)
 {
+    const auto onMap = [this, &link = events.Link] {
+        if (Center && link.Scene == Repute::ZelkRepute::BattlefieldScene)    // the hell arena, of which no notice tells
+            Center->Hide();
+    };
     return AllOf(events.Notice.Subscribe([this](const TalvorNotice& notice) { OnNotice(notice); }),
-                 events.ReadyStarted.Subscribe([this](uint16_t) { PulseFor(PulseOpen); }));
+                 events.ReadyStarted.Subscribe([this](uint16_t) { PulseFor(PulseOpen); }),
+                 events.Link.EnteredWorld.Subscribe(onMap));
 }
 
 void ZelkW5TalvorUi::OnNotice(const TalvorNotice& notice)

@@ -262,9 +262,9 @@ TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
     game.Use("Kamp/Gir");
     game.Reach(147);
     EXPECT_EQ(game.Modules().Battlefield->SelfCamp(), 6);
+    EXPECT_FALSE(Center().IsShown()) << "it covers the fight";
 
-    if (!Center().IsShown())
-        game.OpenCenter();
+    game.OpenCenter();
     EXPECT_EQ(SelfTests::Eyes::Read(Center().CardByKey("r3")->button->MyNode()), "ARENADAN ÇIK");
     game.UseCard("r3");
     game.Reach(1);
