@@ -105,7 +105,7 @@ void ZelkGameClient::TakeTap()
     const Ref<UI::ZelkStallClick> stalls = ui ? ui->StallClick : nullptr;
     const bool isHidden = player && stalls && stalls->HidesKeeper(*player, *tap);
     // Who has been asked for a player doesn't mean the villager beside him.
-    const bool isChosen = player && !isHidden && UI::ZelkPlayerCursor::Active != UI::ZelkPlayerCursor::Kind::None;
+    const bool isChosen = player && !isHidden && UI::ZelkPlayerCursor::IsWaiting();
     if (!isChosen && takenBy(PickNpc(*tap)))
         return;
     bool isTaken = (!isHidden && takenByPlayer(player)) || (worldTapHandler && worldTapHandler(*tap));

@@ -131,6 +131,9 @@ void Arm(Kind kind)
 }
 
 void Cancel() { Active = Kind::None; }
+
+bool IsWaiting() { return Active != Kind::None || (ZelkTradeUi::Instance && ZelkTradeUi::Instance->CursorMode); }
+
 void Prompted(uint32_t text)
 {
     asked = {text, Engine::Time::Unscaled(), WorldTaps, ZelkW5Esc::OpenCount(), Engine::Time::Unscaled()};
@@ -138,14 +141,13 @@ void Prompted(uint32_t text)
 
 void Watch()
 {
-    const Ref<ZelkTradeUi>& trade = ZelkTradeUi::Instance;
-    if (!Engine::Input::FingerPoints() || (Active == Kind::None && !(trade && trade->CursorMode)))
+    if (!Engine::Input::FingerPoints() || !IsWaiting())
         return;
     const int32_t windows = ZelkW5Esc::OpenCount();
     if (WorldTaps != asked.Taps || windows > asked.Windows || IsForgotten()) {
         Cancel();
-        if (trade)
-            trade->EndCursor();
+        if (ZelkTradeUi::Instance)
+            ZelkTradeUi::Instance->EndCursor();
         return ShowPrompt("");
     }
     constexpr double beforeItFades = 3;

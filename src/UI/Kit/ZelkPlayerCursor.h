@@ -16,6 +16,7 @@ bool BeginTeam();    // false, and the player is told why
 bool BeginFriend();
 void Arm(Kind kind);
 void Cancel();
+bool IsWaiting();    // for a player to be chosen, also for a trade
 
 /// Fingers have no right click to call it off: a tap beside all players does, or a window that opens, or ten seconds. The prompt
 /// stays until then. This holds for all that waits for a player to be chosen.

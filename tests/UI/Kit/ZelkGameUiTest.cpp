@@ -23,6 +23,7 @@
 #include "UI/Kit/ZelkUiSounds.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Login/IZelkLoginScreens.h"
+#include "UI/Trade/ZelkTradeUi.h"
 #include "UI/W5Kit/Stage.h"
 #include "UI/ZelkKeyControls.h"
 
@@ -213,7 +214,11 @@ TEST_F(GameUi, TheCursorForPlayersSeesThemBeforeVillagers)
     EXPECT_TRUE(ZelkPlayerCursor::BeginTeam());
     tap();
     tap();
-    EXPECT_EQ(meant, "villager chosen villager ");
+    ZelkTradeUi::Instance->BeginCursor();
+    tap();
+    ZelkTradeUi::Instance->EndCursor();
+    tap();
+    EXPECT_EQ(meant, "villager chosen villager player villager ");
 }
 
 TEST_F(GameUi, HidesWithAllNames)
