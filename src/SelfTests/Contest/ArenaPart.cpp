@@ -167,7 +167,7 @@ Routine ArenaTest::Fight()
     Chat(".pk hp 1");
     co_await Seconds(1);
     const int32_t updates = A().Updates;
-    for (int32_t blow = 0; blow < 3 && A().Updates == updates; blow++)
+    for (int32_t blow = 0; blow < 6 && A().Updates == updates; blow++)    // some miss
         co_await PB->Strike(SA->Link.SelfCrid, Here());
     co_await PeerWait([&] { return A().Updates > updates && B().Updates == A().Updates; }, 5, "13264 iki tarafta");
     const auto scores = [](const ZelkArena& arena) { return std::pair(arena.DragonScore, arena.TigerScore); };

@@ -266,7 +266,7 @@ Routine SiegeTest::Fall()
     co_await PB->Tp(Here() + Vec2{1.2f, 0});
     Chat(".pk hp 1");
     co_await Seconds(1);
-    for (int32_t blow = 0; blow < 3 && !client->combat->Dead(); blow++)
+    for (int32_t blow = 0; blow < 6 && !client->combat->Dead(); blow++)    // some miss
         co_await PB->Strike(SA->Link.SelfCrid, Here());
     Check(client->combat->Dead(), "B, A'yı öldürdü");
 }
