@@ -31,7 +31,7 @@ struct Attendance {
 int32_t& TimesToday(Player& player, int32_t group)
 {
     Attendance& attendance = player.Who.More.Get<Attendance>();
-    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(attendance.Day, today) != today)
+    if (player.World.IsNewDay(attendance.Day))
         attendance.Times.clear();
     return attendance.Times[group];
 }

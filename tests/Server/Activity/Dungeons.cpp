@@ -85,8 +85,7 @@ int32_t PassEntries(Player& player)
 std::map<int32_t, uint8_t>& EntriesToday(Player& player)
 {
     Entries& entries = player.Who.More.Get<Entries>();
-    const Zelk::Base::DateTime today = player.World.LocalTime().Date();
-    if (std::exchange(entries.Day, today) != today && !std::exchange(entries.Times, {}).empty())
+    if (player.World.IsNewDay(entries.Day) && !std::exchange(entries.Times, {}).empty())
         player.Send(DungeonMessages::CountReset());
     return entries.Times;
 }

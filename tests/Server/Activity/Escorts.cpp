@@ -52,7 +52,7 @@ struct Deserted {
 bool IsStillPaid(Player& player)
 {
     Wages& wages = player.Who.More.Get<Wages>();
-    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(wages.Day, today) != today)
+    if (player.World.IsNewDay(wages.Day))
         wages.Paid = 0;
     return wages.Paid++ < PaidADay;
 }

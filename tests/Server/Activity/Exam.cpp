@@ -50,7 +50,7 @@ bool IsItsHour(GameWorld& world)
 Answers& AnswersOf(Player& player)
 {
     Answers& answers = player.Who.More.Get<Answers>();
-    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(answers.Day, today) != today)
+    if (player.World.IsNewDay(answers.Day))
         answers.Given = 0;
     return answers;
 }

@@ -177,4 +177,10 @@ void GameWorld::Tick(int64_t now)
     Bury();
 }
 
+bool GameWorld::IsNewDay(Zelk::Base::DateTime& last) const
+{
+    const Zelk::Base::DateTime today = LocalTime().Date();
+    return std::exchange(last, today) != today;
+}
+
 }

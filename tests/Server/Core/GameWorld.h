@@ -80,6 +80,7 @@ public:
 
     void After(float seconds, std::function<void()> action);
     void Tick(int64_t now);
+    bool IsNewDay(Zelk::Base::DateTime& last) const;    // from then on it is today
 
     uint32_t NewErid() { return ++_lastErid; }
 

@@ -30,7 +30,7 @@ struct Claims {
 Claims& ClaimsOf(Player& player)
 {
     Claims& claims = player.Who.More.Get<Claims>();
-    if (const Zelk::Base::DateTime today = player.World.LocalTime().Date(); std::exchange(claims.Day, today) != today)
+    if (player.World.IsNewDay(claims.Day))
         claims.Gift = claims.Pay = false;
     return claims;
 }
