@@ -31,7 +31,7 @@ namespace Terms = Zelk::Character::ZelkBattleAbility;
 namespace {
 
 constexpr int32_t AtBirth = 10, PointsALevel = 4, AttackOfAPoint = 2;
-enum class Effect : int32_t { Attack = 1, Defence = 3, Magic = 5 };
+enum class Effect : int32_t { Attack = 1, Defence = 3, Life = 4, Magic = 5 };
 
 struct Granted {    // beside those of the levels
     int32_t Points = 0;
@@ -190,10 +190,10 @@ float Attributes::Strength(Player& player)
            + float(player.World.Dice.Range(0, AtBirth + spent.Dex));
 }
 
-float Attributes::LifeOfConstitution(const Player& player)
+float Attributes::Life(const Player& player)
 {
     constexpr float aPoint = 8;
-    return aPoint * float(SpentBy(player).Con);
+    return aPoint * float(SpentBy(player).Con) + OfEquipment(player, Effect::Life);
 }
 
 /// As the client reckons its own.
@@ -245,6 +245,8 @@ void Attributes::Show(Player& player)
         .F32(ZelkAttrib::NuplMatkUp, now.MatkUp)
         .F32(ZelkAttrib::NuplMdef, now.Mdef);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
+    if (player.Hp > now.MaxHP)
+        player.SetHp(now.MaxHP);
     TellWhatCanBeTakenBack(player);
 }
 

@@ -4,9 +4,9 @@
 
 namespace Server::Attributes {
 
-float Strength(Player& player);    // of a blow or a spell, by points and weapon
-float LifeOfConstitution(const Player& player);
-int32_t Power(Player& player);    // one number for what it wears, has learnt and is
+float Strength(Player& player);      // of a blow or a spell, by points and weapon
+float Life(const Player& player);    // by points and worn pieces
+int32_t Power(Player& player);       // one number for what it wears, has learnt and is
 
 void Show(Player& player);    // to himself, after a change
 

@@ -51,7 +51,7 @@ void Player::Refuse(std::string_view what)
 
 // ---- strength
 
-float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level) + Attributes::LifeOfConstitution(*this); }
+float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level) + Attributes::Life(*this); }
 
 void Player::Gain(int64_t exp)
 {

@@ -54,6 +54,24 @@ TEST(CharacterWindow, ShowsTheModelAndRisesWithANewWeapon)
     EXPECT_FALSE(window.ShowEnabled(ZelkW5CharWin::ShowDress));
 }
 
+TEST(CharacterWindow, ARingsLifeIsHisForAsLongAsHeWearsIt)
+{
+    constexpr int32_t GoldRing = 310003;    // 84 life
+    PlayedGame game;
+    game.Command(".lv 8");    // to 20, when he may wear it
+    game.Command(".item " + std::to_string(GoldRing));
+    game.Press(Key::B);
+    game.Press(Key::C);
+    const auto shows = [](const char* life) { return ZelkW5CharWin::Current()->AttrShown("hp") == life; };
+    game.Until("his own life", [&] { return shows("800/800"); });
+    game.Click("W5Canta/H0_0", 1);
+    game.Until("room for more", [&] { return shows("800/884"); });
+    game.OnServer([](Server::Player& player) { player.SetHp(player.MaxHp()); });
+    game.Until("all of it", [&] { return shows("884/884"); });
+    game.Click("W5Karakter/Yuva_" + std::to_string(Items::ZelkItemDb::Get(GoldRing)->DressPos), 1);
+    game.Until("his own again", [&] { return shows("800/800"); });
+}
+
 TEST(CharacterWindow, ATitleIsWornSeenByOthersAndTakenOff)
 {
     PlayedGame game;
