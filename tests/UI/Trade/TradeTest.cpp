@@ -476,7 +476,10 @@ TEST_P(Trade, WhoPointsAtAnAwningMeansItsStall)
 {
     const UI::ZelkStallClick& world = *Game.Ui->StallClick;
     const Economy::ZelkStallPlace& place = Game.Modules().Stall->Places.at(1);
-    Game.OnServer([&](Server::Player& player) { player.PutAt(place.X + 3, place.Z); });
+    Game.OnServer([&](Server::Player& player) {
+        player.PutAt(place.X + 3, place.Z);
+        SendStrollersAway(player, place);
+    });
     Game.Until("its body", [&] { return bool(world.visual->BodyOf(1)); });
     Game.Wait(2);
     constexpr float awning = 2;
