@@ -7,8 +7,11 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Running.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNotice.h"
 #include "Game/Settings/ZelkKeyBindings.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/PlayerAction.h"
 #include "UI/Settings/ZelkSettingsUi.h"
@@ -52,10 +55,17 @@ Ref<ZelkSystemMenuUi> ZelkSystemMenuUi::Build(const Ref<Canvas>& canvas, const R
     menu->UsePanel("MenuPenceresi", {0.5f, 0.5f}, {}, {300, 260});
     ZelkUiKit::Text(ZelkUiKit::Rect("Baslik", menu->Win, {0, 1}, {1, 1}, {0.5f, 1}, {0, -12}, {0, 24}), "SİSTEM", 18,
                     ZelkUiKit::OptionColor, Align::Center);
-    const std::pair<const char*, std::function<void()>> buttons[] = {{"Devam et", [menu] { menu->Toggle(); }},
-                                                                     {"Ayarlar", [menu] { menu->OpenSettings(); }},
-                                                                     {"Giriş ekranına dön", [menu] { menu->ToLogin(); }},
-                                                                     {"Oyundan çık", [menu] { menu->Quit(); }}};
+    const auto ask = [menu](uint32_t text, const char* caption, void (ZelkSystemMenuUi::*leave)()) {
+        menu->Hide();    // it would lie below the question
+        ZelkMsgBallUi::Ask(
+            ZelkMsgBallUi::BoxText(text, ZelkUiText::T(caption)), [=] { (*menu.*leave)(); }, "sistem",
+            ZelkNotice::Key(text, "CIKIS"));
+    };
+    const std::pair<const char*, std::function<void()>> buttons[] = {
+        {"Devam et", [menu] { menu->Toggle(); }},
+        {"Ayarlar", [menu] { menu->OpenSettings(); }},
+        {"Giriş ekranına dön", [ask] { ask(1110, "Giriş ekranına dön", &ZelkSystemMenuUi::ToLogin); }},
+        {"Oyundan çık", [ask] { ask(15542, "Oyundan çık", &ZelkSystemMenuUi::Quit); }}};
     float y = -52;
     for (const auto& [caption, action] : buttons) {
         ZelkUiKit::PlacedButton(menu->Win, caption, {.corner = {0.5f, 1}, .offset = {0, y}, .size = {220, 34}, .fontSize = 15},

@@ -21,6 +21,7 @@
 #include "UI/Hud/ZelkW5Hud.h"
 #include "UI/Hud/ZelkW5HudMenu.h"
 #include "UI/Items/ZelkBagUi.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkScreenToggles.h"
 #include "UI/Settings/ZelkSettingsUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
@@ -327,6 +328,25 @@ TEST(LegacySettings, AKeyThatWasTakenAwayIsNoUnsavedChange)
     const PlayedGame game({.LegacyHud = true, .Settings = "[SHORTCUT]\nHELP1=0\n"});
     EXPECT_FALSE(ZelkSettings::Dirty);
     EXPECT_EQ(ZelkSettings::GetShortcut("HELP1"), "0");
+}
+
+TEST(LegacySystemMenu, BothWaysOutOfTheGameAskFirst)
+{
+    PlayedGame game({.LegacyHud = true});
+    const auto leave = [&](const char* way) {
+        game.Press(Key::Escape);
+        game.Click(std::string("MenuPenceresi/") + way);
+    };
+    for (const char* way : {"Giriş ekranına dön", "Oyundan çık"}) {
+        leave(way);
+        EXPECT_TRUE(ZelkMsgBallUi::ModalOpen()) << way;
+        game.Press(Key::Escape);
+        EXPECT_TRUE(game.Client->Self && !Application::Quitting()) << way;
+    }
+    leave("Oyundan çık");
+    game.Click("MesajKutusu/Tamam");
+    EXPECT_TRUE(Application::Quitting());
+    Application::Reset();
 }
 
 TEST(SystemMenu, BarsShowOnlyWhatIsAShare)
