@@ -47,12 +47,12 @@ struct Offer {
     bool Company = true, Season = true, Greeting = false;
 };
 
-std::string JoinLine(const Door& door)    // for whoever wants to join
+std::string JoinLine(const Door& door)    // for whoever wants to join; the first account is the host's
 {
     const auto& accounts = Scenario::Accounts;
     return Zelk::Base::Format(
-        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2}, {3} and {4}, password {5})",
-        door.VoiceCertificate, door.Port, accounts[0], accounts[1], accounts[2], Password);
+        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2} and {3}, password {4})",
+        door.VoiceCertificate, door.Port, accounts[1], accounts[2], Password);
 }
 
 void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, const std::function<void(const Door&)>& open)
