@@ -17,7 +17,6 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint8_t ArenaScene = 112;
 constexpr uint16_t ExchangePanel = 162, ForItems = 2;
 constexpr uint32_t ForKill = 60, ForDeath = 10, KillsToWin = 10;
 constexpr float WaitAlone = 10, WaitForOthers = 85, MatchSeconds = 600, LingerSeconds = 15, FromMiddle = 8;

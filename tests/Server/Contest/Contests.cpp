@@ -116,7 +116,11 @@ void Return(Player& player)
         player.GoTo(stay.Home->Scene, stay.Home->X, stay.Home->Z);
 }
 
-bool IsInActivity(Player& player) { return Battlefield::IsInside(player) || Festival::IsInDungeon(player); }
+/// In the arena one signs up again while the result is read.
+bool IsInActivity(Player& player)
+{
+    return Battlefield::IsInside(player) || Festival::IsInDungeon(player) || (CampOf(player) > 0 && player.Scene != ArenaScene);
+}
 
 std::string TextOf(const GameWorld& world, uint32_t wanted)
 {

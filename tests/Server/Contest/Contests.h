@@ -7,6 +7,7 @@
 /// A timer or a game master takes a contest through its stages. Soldiers stand in for the others who would fight in it.
 namespace Server::Contests {
 
+constexpr uint8_t ArenaScene = 112, HellArenaScene = 147;
 constexpr uint32_t Herald = 30630;    // the NPC at whom all contests begin
 constexpr uint32_t Envoy = 649817;    // he signs people up for the battlefield, and leads them there
 
@@ -32,7 +33,7 @@ int32_t CampOf(const Player& player);                                           
 std::optional<SceneStart> EntranceOf(const Player& player);                                    // on a visit: where he came in
 void Return(Player& player);                                                                   // to where he was before the visit
 void SignUpForArena(Player& player);
-bool IsInActivity(Player& player);    // a dungeon or a battle, which he would lose by a contest elsewhere
+bool IsInActivity(Player& player);    // a dungeon or a contest, which he would lose by another one elsewhere
 
 /// An offer of one of the exchange tables.
 struct Offer {

@@ -18,7 +18,7 @@ using ArchiveExtensions::Pack;
 namespace {
 
 constexpr uint16_t Exit = 4997, BuyRenown = 4998, Enter = 4999, AnswerLeader = 4814, LeaderAsks = 13915, CantPay = 13406;
-constexpr uint8_t Town = 1, Field = 147;
+constexpr uint8_t Town = 1, Field = HellArenaScene;
 constexpr uint32_t OnlyFromTown = 94763, KillNews = 94770;
 constexpr uint32_t Courier = 649796, ToArena = 94771;
 enum Camp : int32_t { Red = 5, Blue = 6 };

@@ -136,7 +136,8 @@ std::pair<uint16_t, int64_t> Check(Player& player, const std::optional<TalvorAct
     const int64_t now = Now(player.World);
     if (!event)
         return {TalvorQueueResult::UnknownActivity, 0};
-    if (Contests::IsInActivity(player))
+    const bool leavesHell = event->Id == Events::Hell && player.Scene == Contests::HellArenaScene;    // by the panel that led in
+    if (Contests::IsInActivity(player) && !leavesHell)
         return {TalvorQueueResult::InActivity, 0};
     const auto ticket =
         Rules::TicketPlan(&*event, Bag::Count(player.Who, event->TicketItem), int64_t(player.Who.Money) + player.Who.FreeMoney);

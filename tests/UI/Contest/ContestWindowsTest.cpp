@@ -383,6 +383,12 @@ TEST(ContestWindows, TheArenaTakesNobodyOutOfADungeonOrABattle)
     game.Modules().Link.Say(".savas gir", 1);
     game.Do(".arena basla");    // while the battlefield is still being loaded
     staysIn(57);
+
+    game.Do(".goto 2");
+    game.Reach(2);
+    ASSERT_TRUE(signUp());
+    game.Do(".isgal gir");
+    staysIn(115);
 }
 
 TEST(ContestWindows, WhoseOnlyOpponentLeavesTheArenaHasHisResult)
