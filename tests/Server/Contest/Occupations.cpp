@@ -130,7 +130,11 @@ void ShowResult(Player& player, bool attackersWin)
                         uint8_t(each->Who.Profession), feats.Kills, feats.Deaths, uint16_t(feats.Kills * forKill)});
     }
     std::ranges::stable_sort(rows, std::greater(), &OccupyScoreRow::Score);
-    player.Send(OccupyMessages::Public(attackersWin ? OccupyOp::AttackSuccess : OccupyOp::AttackFailed, 0,
+    const bool defends = CampOf(player) == DefendingCamp, wins = defends != attackersWin;
+    const uint16_t outcome = defends ? (wins ? OccupyOp::DefendSuccess : OccupyOp::DefendFailed)
+                             : wins  ? OccupyOp::AttackSuccess
+                                     : OccupyOp::AttackFailed;
+    player.Send(OccupyMessages::Public(outcome, 0,
                                        {defender, KillsOf(world, DefendingCamp) * forKill, attacker,
                                         KillsOf(world, AttackingCamp) * forKill, NoGuild, 0, NoGuild, 0, Herald, NoAward}));
     player.Send(OccupyMessages::ScoreList(rows));
@@ -164,8 +168,10 @@ void Occupy(Player& player)
     const SceneStart attack = world.Rows.StartOf(FieldScene).value_or(SceneStart{FieldScene}),
                      defence{FieldScene, attack.X, attack.Z + 44};
     const Sides sides = SidesFor(player);
+    const Guild* const own = Guilds::Of(player);
+    const bool defends = own && own->Info.CorpsId == sides.first;    // the client tells his foes by their guild
     ConquestOf(world).Between = sides;
-    Visit(player, FieldScene, AttackingCamp, attack);
+    Visit(player, FieldScene, defends ? DefendingCamp : AttackingCamp, defends ? defence : attack);
     Begin(player);
     if (Soldiers::In(world, FieldScene).empty())
         Soldiers::Muster(player, {.Camps = {{{DefendingCamp, defence, defenders, sides.first},
