@@ -15,7 +15,7 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
-constexpr uint32_t NoGuild = UINT32_MAX, NoOwner = NoGuild - 1, NoAward = 0;
+constexpr uint32_t NoGuild = UINT32_MAX, NoOwner = NoGuild - 1;
 constexpr uint8_t FieldScene = 115;
 constexpr int32_t DefendingCamp = 1, AttackingCamp = 2;
 constexpr uint16_t OnTheBand = 2;
@@ -114,10 +114,11 @@ uint32_t KillsOf(GameWorld& world, int32_t camp)
     return kills;
 }
 
-/// With all who are there, and himself.
+/// With all who are there, and himself. He is paid for it.
 void ShowResult(Player& player, bool attackersWin)
 {
     constexpr uint16_t forKill = 20;
+    constexpr uint32_t forWinning = 500, forLosing = 200;
     GameWorld& world = player.World;
     const auto [defender, attacker] = SidesFor(player);
     std::vector<OccupyScoreRow> rows;
@@ -134,12 +135,14 @@ void ShowResult(Player& player, bool attackersWin)
     const uint16_t outcome = defends ? (wins ? OccupyOp::DefendSuccess : OccupyOp::DefendFailed)
                              : wins  ? OccupyOp::AttackSuccess
                                      : OccupyOp::AttackFailed;
+    const uint32_t award = wins ? forWinning : forLosing;
     player.Send(OccupyMessages::Public(outcome, 0,
                                        {defender, KillsOf(world, DefendingCamp) * forKill, attacker,
-                                        KillsOf(world, AttackingCamp) * forKill, NoGuild, 0, NoGuild, 0, Herald, NoAward}));
+                                        KillsOf(world, AttackingCamp) * forKill, NoGuild, 0, NoGuild, 0, Herald, award}));
     player.Send(OccupyMessages::ScoreList(rows));
     const Feats own = ConquestOf(world).All[player.Who.GlobalId];
     player.Send(OccupyMessages::PersonScore(own.Kills, own.Deaths, uint16_t(own.Kills * forKill)));
+    GainHonour(player, int32_t(award));
 }
 
 /// The herald takes back whom he has led there, when the result has been read.
