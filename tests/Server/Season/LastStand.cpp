@@ -321,7 +321,7 @@ std::optional<int64_t> EndUnix(GameWorld& world)
 
 SceneStart ShelterOf(GameWorld& world, int32_t camp)
 {
-    constexpr float far = 60, fromEdge = 5;
+    constexpr float far = 60, fromEdge = 30;    // the edge comes nearer while he gets his bearings
     const Battle& battle = BattleOf(world);
     const Vec2 toCamp = HomeOf(camp) - Center;
     if (!battle.Runs || toCamp.Length() - battle.Radius() <= far)

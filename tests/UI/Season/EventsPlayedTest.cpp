@@ -192,7 +192,7 @@ TEST(EventsPlayed, TheZoneKillsAndWhoFallsLateRevivesWithinIt)
     game.Until("death", [&] { return game.Client->combat->Dead(); }, 10);
     game.Client->combat->RequestRelive(Game::ZelkRelive::AtSpot);
     game.Until("life", [&] { return !game.Client->combat->Dead() && game.Client->InTheWorld(); });
-    EXPECT_NEAR((game.Client->Self->Pos2() - centre).Length(), 55, 3) << "its radius is 60";
+    EXPECT_NEAR((game.Client->Self->Pos2() - centre).Length(), 30, 3) << "its radius is 60";
     game.Modules().Battlefield->QueryReport(/*force*/ true);
     game.Settle();
     EXPECT_EQ(game.Modules().Battlefield->Report->Rows.at(0).BeDefeat, 1u);
