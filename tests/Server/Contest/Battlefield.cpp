@@ -90,7 +90,6 @@ void EnterBattle(Player& player)
     battle.Since = player.World.Now;
     Visit(player, LastStand::Scene, battle.Camp, LastStand::ShelterOf(player.World, battle.Camp));
     Tell(player, BattlefieldInfo::EnterSuccess);
-    Season::Did(player, "BgJoin");
     if (Season::IsOn(player.World))
         return LastStand::Join(player);    // which has its own end
     if (Soldiers::In(player.World, LastStand::Scene).empty())

@@ -55,6 +55,7 @@ void Conclude(Player& player, TalvorMatchSummary match, int32_t honour)
 void BattleEnded(Player& player, const ZcRealTimeInfo& report, const Feats& feats, int32_t winner, int32_t honour)
 {
     const bool red = report.Side == BattlefieldCamp::Red;
+    Did(player, "BgJoin");
     if (report.Side == winner)
         Did(player, "BgWin");
     Conclude(player,
