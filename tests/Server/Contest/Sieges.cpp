@@ -5,6 +5,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 
 // Sieges: most of the nine cities have an owner and a last result. The herald leads a player into one to besiege it; whoever comes
@@ -332,6 +333,7 @@ void JudgeStage(GameWorld& world, City& city)
 void Besiege(Player& player)
 {
     constexpr int32_t beside = 4, against = 5;
+    constexpr float sceneStandsAfter = 4;
     City& city = *Find(player.World, HeraldsCity);
     const int32_t camp = Owns(player, city) ? Defenders : Attackers;
     if (city.Now == Peace) {
@@ -345,6 +347,10 @@ void Besiege(Player& player)
     if (Soldiers::In(player.World, uint8_t(HeraldsCity)).empty())
         Soldiers::Muster(player, {.Camps = {{{Defenders, SiegeCamp(Defenders), camp == Defenders ? beside : against},
                                              {Attackers, SiegeCamp(Attackers), camp == Attackers ? beside : against}}}});
+    Later(player, sceneStandsAfter, [](Player& who) {
+        who.Tell(Spoken("Saldıranlar ancak iki aşamanın da sonunda daha çok rakip yenmişse kazanır.",
+                        "The attackers win only if they have defeated more rivals at the end of both stages."));
+    });
 }
 
 void BringFlags(Player& player, City& city, int32_t count)
