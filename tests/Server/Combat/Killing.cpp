@@ -5,6 +5,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
+#include "Server/Social/People.h"
 
 #include <bit>
 
@@ -17,7 +18,6 @@ namespace {
 
 enum : uint16_t { Peace = 1, Everybody = 2, Team = 4, Guild = 16 };
 constexpr int32_t LeastLevel = 5;    // as in the client's own rules
-constexpr uint8_t HellArena = 147;
 constexpr float PointsOfACrime = 130;
 
 /// In blocks of four metres, with their edges, as the client's rules of the maps have them.
@@ -40,18 +40,20 @@ bool AreOpponents(const Player& one, const Player& other)
            && Contests::CampOf(one) != Contests::CampOf(other);
 }
 
-/// The client knows the camps of the hell arena alone. In other contests it spares the own team, unless that is divided, and who
-/// seems to be at peace.
+/// The client knows the camps of the hell arena alone. In other contests it spares the own team and who seems to be at peace. Who
+/// is divided from a team mate has it spare his family in place of the team, and who is divided from both has it spare nobody.
 uint16_t ShownMode(const Player& player)
 {
     constexpr uint16_t ByCampAndLocked = 32 + 128 + 256;
-    if (player.Scene == HellArena)
+    if (player.Scene == Contests::HellArenaScene)
         return ByCampAndLocked;
     if (Contests::CampOf(player) <= 0)
         return RecordOf(player).Mode;
-    const bool isDivided =
-        std::ranges::any_of(Teams::Of(player), [&](const Player* mate) { return AreOpponents(player, *mate); });
-    return isDivided ? Everybody : Team;
+    const auto opposes = [&](const Player* other) { return AreOpponents(player, *other); };
+    if (std::ranges::none_of(Teams::Of(player), opposes))
+        return Team;
+    const auto opposesRelative = [&](const Player* other) { return opposes(other) && People::AreRelatives(player, *other); };
+    return std::ranges::any_of(player.World.Players(), opposesRelative) ? Everybody : Guild;
 }
 
 SPackMessage ModeOf(const Player& player, uint16_t mode)
@@ -64,11 +66,11 @@ SPackMessage ModeOf(const Player& player, uint16_t mode)
 void ShowPeaceful(Player& viewer, Player& other)
 {
     const int32_t camp = Contests::CampOf(viewer);
-    if (&viewer != &other && camp > 0 && viewer.Scene != HellArena && other.Scene == viewer.Scene
+    if (&viewer != &other && camp > 0 && viewer.Scene != Contests::HellArenaScene && other.Scene == viewer.Scene
         && camp == Contests::CampOf(other))
         viewer.Send(ModeOf(other, Peace));
-    if (AreOpponents(viewer, other) && std::ranges::count(Teams::Of(viewer), &other) > 0)
-        viewer.Send(ModeOf(viewer, ShownMode(viewer)));    // he may have come before his mate had a camp
+    if (AreOpponents(viewer, other) && (std::ranges::count(Teams::Of(viewer), &other) > 0 || People::AreRelatives(viewer, other)))
+        viewer.Send(ModeOf(viewer, ShownMode(viewer)));    // he may have come before the other had a camp
 }
 
 void Show(Player& player)

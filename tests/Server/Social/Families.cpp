@@ -324,7 +324,7 @@ void GiveCertificate(Player& player, Npc&)
 }
 
 const Chat::Group talk(Chat::ChatChannel::Kindred,
-                       [](Player& speaker, Player& other) { return FamilyOf(speaker) && FamilyOf(speaker) == FamilyOf(other); });
+                       [](Player& speaker, Player& other) { return People::AreRelatives(speaker, other); });
 
 const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_OPERATOR, OnOperation},
                                              {FmiCmd::FMI_CTOS_ER_KINDRED_QUERY, OnQuery}},
@@ -332,6 +332,12 @@ const Area families("Kindred", {.Requests = {{FmiCmd::FMI_CTOS_ER_KINDRED_BASE_O
                                 .Choices = {{Scribe, 50'021'105, GiveCertificate}},
                                 .Describe = Describe});
 
+}
+
+bool People::AreRelatives(const Player& one, const Player& other)
+{
+    const Family* const family = FamilyOf(one);
+    return family && family == FamilyOf(other);
 }
 
 void People::SeedFamily(const std::vector<Player*>& company)

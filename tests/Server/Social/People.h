@@ -12,6 +12,7 @@ std::optional<FriendInfo> ById(GameWorld& world, uint32_t gid);
 std::optional<FriendInfo> ByName(GameWorld& world, std::string_view name);
 Player* Here(const GameWorld& world, uint32_t gid);           // null when he is not in the game
 bool Shuns(GameWorld& world, uint32_t who, uint32_t whom);    // has him on the black list
+bool AreRelatives(const Player& one, const Player& other);    // of one family
 
 // What the company of ./play brings along.
 void SeedMail(Player& sender, const Character& to);
