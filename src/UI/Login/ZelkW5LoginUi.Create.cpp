@@ -227,7 +227,7 @@ void ZelkW5LoginUi::OpenCreate()
 
 void ZelkW5LoginUi::DoCreate()
 {
-    if (_createSent)
+    if (_createSent || (_dipping && _current == Screen::Create))    // the screen may already be on its way out
         return;
     std::string name(Base::Trim(_newName->Text()));
     if (RefuseName(name))

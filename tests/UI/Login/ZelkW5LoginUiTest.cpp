@@ -183,6 +183,8 @@ TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
 
     Type(" umay ");
     Press(Key::Return);
+    Until("the curtain", [&] { return Ui->Dipping(); });
+    Click("Dugme_Oluştur");
     Reach(Screen::Select);
     Until("the new one", [&] { return Ui->UnitCount() == 3; });
     const auto umay = std::ranges::find(Client->Characters, 1, &Net::CharSlot::Slot);
@@ -190,6 +192,7 @@ TEST_F(LoginRun, ANewCharacterTakesTheFirstFreeSlot)
     EXPECT_EQ(umay->Info.CharacterName, "Umay");
     EXPECT_EQ(umay->Info.Profession, 2);
     EXPECT_EQ(Ui->SelectedSlot(), 0) << "the one that was chosen before";
+    EXPECT_FALSE(Ui->ModalShown()) << "a second click on the way out asks for nothing: " << Ui->ModalText();
 }
 
 TEST_F(LoginRun, SixCharactersAreAll)
