@@ -8,6 +8,7 @@
 #include "Game/Texts/ZelkTexts.h"
 #include "Net/NetEvent.h"
 #include "Protocol/Game/Items/GiftMessages.h"
+#include "UI/Hud/ZelkMobileHud.h"
 
 namespace Zelk::Items {
 
@@ -74,9 +75,13 @@ void ZelkArrivals::Tell(int32_t excelId, int64_t gained) const
     const ZelkItemDef* const def = ZelkItemDb::Get(excelId);
     if (def && def->Stackable())
         Notice::Tell(Kind::Chat, "esya", IdOf("LABEL_JIEMIAN_786_102"), "GELDI", {gained, "×", name, Owned(excelId)});
-    else
-        Notice::Tell(Kind::Chat, "esya", IdOf("LABEL_JIEMIAN_780_96"), "GELDI",
-                     {gained > 1 ? Base::Format("{0} ×{1}", name, gained) : name});
+    else {
+        const std::string what = gained > 1 ? Base::Format("{0} ×{1}", name, gained) : name;
+        const auto tell = [&](Kind kind) { Notice::Tell(kind, "esya", IdOf("LABEL_JIEMIAN_780_96"), "GELDI", {what}); };
+        tell(Kind::Chat);
+        if (def && def->IsEquipment() && UI::ZelkMobileHud::Wanted() && !UI::ZelkRollMsg::HasTold(name, Kind::Floating))
+            tell(Kind::Floating);    // there the chat is closed
+    }
 }
 
 }

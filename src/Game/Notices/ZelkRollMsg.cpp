@@ -305,12 +305,12 @@ std::optional<ZelkRollMsg::Result> ZelkRollMsg::Handle(const SPackMessage& messa
     return told;
 }
 
-bool ZelkRollMsg::HasTold(std::string_view what)
+bool ZelkRollMsg::HasTold(std::string_view what, Kind kind)
 {
     constexpr size_t latest = 5;
     const auto& recent = ZelkUiNotify::Recent();
     return std::any_of(recent.end() - ptrdiff_t(std::min(recent.size(), latest)), recent.end(), [&](const auto& entry) {
-        return entry.Source == RollSource && entry.Kind == Kind::Chat && entry.Text.find(what) != std::string::npos;
+        return entry.Source == RollSource && entry.Kind == kind && entry.Text.find(what) != std::string::npos;
     });
 }
 

@@ -44,7 +44,7 @@ void Detach();
 void OnNet(const Net::NetEvent& event);
 std::optional<Result> Handle(const SPackMessage& message);    // and tells the player
 std::optional<Result> Decode(uint16_t type, uint16_t ball, std::string_view data);
-bool HasTold(std::string_view what);    // a moment ago, in the chat: not every server does
+bool HasTold(std::string_view what, ZelkUiNotify::Kind kind = ZelkUiNotify::Kind::Chat);    // a moment ago: not every server does
 
 extern std::function<std::string(int32_t excelId)> ItemName;
 extern std::function<std::string()> PlayerName;    // empty: none
