@@ -233,7 +233,7 @@ void ItemDescription::Holes()
     const std::vector<ItemChildInfo>& gems = _record->Gems;
     Line line{.Align = Align::Left};
     for (size_t hole = 0; hole < size_t(_record->CardHoleCount); hole++) {
-        const auto inHole = std::ranges::find(gems, hole, &ItemChildInfo::HoleIndex);
+        const auto inHole = std::ranges::find(gems, hole + 1, &ItemChildInfo::HoleIndex);
         const ItemChildInfo* gem = inHole != gems.end() ? &*inHole : hole < gems.size() ? &gems[hole] : nullptr;
         const bool set = gem && _record->CardHoleIndex[hole] != 0 && Within(gem->CardRank, 1, 5);
         line.Pics.push_back(GemPic(set ? pictureOfRank[gem->CardRank] : 0));
@@ -257,7 +257,7 @@ void ItemDescription::Gems()
         if (level < 0)
             InstanceGaps.push_back(Base::Format("taş {0} LingShiUpLevel satırı yok", id));
         Add(CFormat("%s:" + Keyed("DIALOG_ZHENGLIAOSHI_0528_024_6833"),
-                    {Keyed(holes[gem.HoleIndex < std::size(holes) ? gem.HoleIndex : i]),
+                    {Keyed(holes[Within(gem.HoleIndex, 1, 4) ? size_t(gem.HoleIndex - 1) : i]),
                      name.empty() ? Items::ZelkItemDb::Name(id) : name, std::max(0, level)}));
         for (size_t slot = FirstSeal; slot < FirstSeal + Seals; slot++)
             if (IsShownEffect(gem.EffectId[slot]))    // the second effect adds to the first

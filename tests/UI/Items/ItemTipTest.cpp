@@ -77,6 +77,22 @@ TEST_F(ItemTip, AnOwnedItemTellsItsBonusItsGemsAndItsSuit)
     EXPECT_FALSE(Tip::IsShown());
 }
 
+TEST_F(ItemTip, EachCardStandsInItsOwnSocket)
+{
+    auto record = std::make_shared<Items::ItemWholeInfo>();
+    record->CardHoleCount = 3;
+    for (const uint8_t hole : {2, 1}) {
+        Protocol::Game::ItemChildInfo& card = record->Gems.emplace_back();
+        card.ExcelId = hole == 1 ? 430001 : uint32_t(AtTheArtisan::Mail);
+        card.CardRank = card.HoleIndex = hole;
+        record->CardHoleIndex[size_t(hole - 1)] = 1;
+    }
+    const std::string text = Text(Blade, {.Instance = record});
+    for (const char* part :
+         {"[resim ×3: QX_PIC_GEM_LEVEL3,QX_PIC_GEM_LEVEL4,QX_PIC_GEM_LEVEL0]", "1. Soket: Pürüzlü Yakut", "2. Soket: Şafak"})
+        EXPECT_TRUE(Has(text, part)) << part << " in\n" << text;
+}
+
 TEST_F(ItemTip, ASuitGivesAllButTheLastEffectUntilItIsWhole)
 {
     const std::tuple<int32_t, int32_t> wornAndEffects[] = {{0, 0}, {1, 0}, {2, 1}, {3, 3}};
