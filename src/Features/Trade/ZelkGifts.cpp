@@ -332,6 +332,8 @@ void ZelkGifts::OnDaily(const Message& m)
         Ev(Format("13226 günlük hediye {0}, maaş {1}", DailyGiftTaken ? "alındı" : "alınmadı",
                   DailyPayTaken ? "alındı" : "alınmadı"));
     }
+    if (!PerDayOf)    // some servers tell both only when asked
+        PerDayOf = Game::ZelkServerClock::CorrectedNow().Date();
     PerDayChanged.Raise();
 }
 

@@ -136,6 +136,7 @@ TEST_F(Menus, ARewardThatWasTakenSaysSoAtOnce)
 
 TEST_F(Menus, ANewDayHasItsOwnGift)
 {
+    Played.Modules().Gift->PerDayOf.reset();    // some servers tell of the day only when asked
     const auto mayTake = [this] {
         Application::Quit();    // brings up the menu
         Played.Wait(0.5f);
