@@ -15,12 +15,12 @@ namespace {
 constexpr float coinSize = 14, coinRoom = 16, numberWidth = 44, height = 20;
 constexpr Color numberColor{246 / 255.0f, 200 / 255.0f, 0, 1};
 
-/// From coin to coin: in a short row they leave the caption room.
+/// From coin to coin: in a short row they leave the caption room, and stay within it.
 float StepFor(const Box& row, const Ref<Label>& caption)
 {
     constexpr float usual = 64, least = 40, gold = 36, beside = 14 + 4;
     const float taken = caption->PreferredWidth() + beside + gold + coinRoom;
-    return caption->Text().empty() ? usual : std::clamp((row.Width() - taken) / 2, least, usual);
+    return std::clamp((row.Width() - taken) / 2, least, usual);
 }
 
 /// The coin at x from the right end, its number left of it.

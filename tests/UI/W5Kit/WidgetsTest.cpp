@@ -139,14 +139,15 @@ TEST_F(Widgets, ListsKeepTheirRowsAndForgetASelectionThatIsGone)
 
 TEST_F(Widgets, FiveDigitsOfGoldStandBesideTheirCaption)
 {
-    for (const float width : {210.0f, 300.0f}) {
-        const auto row = ZelkW5MoneyRow::Create(ZelkW5Ui::TL("Money", Root, 0, 0, width, 24), "ALTIN", 60);
+    for (const auto& [width, caption] : {std::pair{210.0f, "ALTIN"}, {300.0f, "ALTIN"}, {179.0f, ""}}) {
+        const auto row = ZelkW5MoneyRow::Create(ZelkW5Ui::TL("Money", Root, 0, 0, width, 24), caption, 60);
         row->Set(123456789);
         Frames(1);
         const auto x = [&](const Ref<Label>& text, float inText) {
             return row->MyNode().ToLocal(text->MyNode().ToWorld({inText, 0, 0})).X;
         };
         EXPECT_LT(x(row->caption, row->caption->Ink().Right()), x(row->gold, row->gold->Ink().X)) << width;
+        EXPECT_GT(x(row->gold, row->gold->Ink().X), Box::Of(row->MyNode())->Area().X) << width;
         EXPECT_LT(x(row->silver, row->silver->Ink().Right()), x(row->copper, row->copper->Ink().X)) << width;
     }
 }
