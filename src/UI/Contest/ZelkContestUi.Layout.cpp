@@ -7,6 +7,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiKit.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5OnWorld.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 
@@ -169,6 +170,9 @@ void ZelkContestUi::BuildArena(const Ref<Box>& root)
     ArenaResult = Win("EjderKaplanSonuc", root, Middle, {0, 20}, {520, 420});
     _arHead = Heading(ArenaResult, "", 15, 44);
     CloseButton(ArenaResult, [this] { CloseArenaResult(); });
+    ZelkW5Esc::Register(
+        ArenaResult, ZelkW5Esc::Window, [this] { return ZelkW5Pieces::IsShown(ArenaResult); },
+        [this] { return CloseArenaResult(), true; });
     Line(ArenaResult, "", {16, 60, 490, 18}, {.color = Soft})
         ->SetText(Columns(ArenaColumns, {T("Ad"), T("Kamp"), T("Öldürme"), T("Ölüm"), T("Puan")}));
     for (size_t i = 0; i < _arRow.size(); i++)

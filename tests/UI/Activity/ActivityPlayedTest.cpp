@@ -659,6 +659,11 @@ TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
     game.Wait(0.1f);
     game.Click("SinavPenceresi/Kullan");    // double points, the first of the helps
     game.Until("the help", [&] { return exam.UsedDoubleThisQuestion; });
+    for (const bool asksToLeave : {true, false}) {
+        game.Press(Engine::Key::Escape);
+        game.Frame();
+        EXPECT_EQ(ZelkKeJuUi::Instance->QuitConfirmOpen(), asksToLeave);
+    }
     for (const bool right : {true, false}) {
         game.Until("a question", [&] { return exam.Current() && !exam.AnsweredCurrent; });
         game.Wait(0.1f);
