@@ -102,24 +102,25 @@ const Base::Switch askedTier("-zelkGrafik", "in this quality, whatever the setti
                              Base::Switch::Players);
 const Base::Switch firstTier("-zelkGrafikIlk", "in this quality until the player chooses another", "QUALITY");
 
+/// Who asks for a quality gets it this time; the settings still learn what suits the machine.
 int32_t ZelkGrafik::InitialTier()
 {
-    if (const int32_t asked = IndexOf(askedTier.Value()); asked >= 0)
+    const int32_t asked = IndexOf(askedTier.Value()), machine = IndexOf(firstTier.Value());
+    if (asked >= 0 && machine < 0)
         return asked;
     try {
         if (ZelkSettings::GetRaw(SettingKey))
-            return std::clamp(ZelkSettings::GetInt(SettingKey), 0, Highest);
+            return asked >= 0 ? asked : std::clamp(ZelkSettings::GetInt(SettingKey), 0, Highest);
     } catch (const std::exception& failure) {
         Base::Log::Warning("[ZELK-GRAFIK] ayar okunamadı: {0}", failure.what());
     }
-    const int32_t machine = IndexOf(firstTier.Value());
     const int32_t first = machine >= 0 ? machine : Application::IsMobile() ? 0 : 2;
     if (first != ZelkSettings::GetInt(SettingKey)) {    // the settings show what is in force, and any other choice is a change
         const bool wasDirty = ZelkSettings::Dirty;
         ZelkSettings::Set(SettingKey, first);
         ZelkSettings::Dirty = wasDirty;    // it isn't one that the player made
     }
-    return first;
+    return asked >= 0 ? asked : first;
 }
 
 int32_t ZelkGrafik::IndexOf(std::string_view text)

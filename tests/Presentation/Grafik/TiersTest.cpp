@@ -109,6 +109,9 @@ TEST(Tiers, AMachinesFirstTierHoldsUntilThePlayerChooses)
     const Base::Files::TemporaryFolder player;
     ZelkSettings::SetFilePath((player.At() / "GameOption.cfg").string());
     const auto before = Application::Arguments();
+    Application::SetArguments({"-zelkGrafik", "orta", "-zelkGrafikIlk", "dusuk"});
+    EXPECT_EQ(ZelkGrafik::InitialTier(), 1);
+    EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0) << "the one that he asked for is for this time alone";
     Application::SetArguments({"-zelkGrafikIlk", "dusuk"});
     EXPECT_EQ(ZelkGrafik::InitialTier(), 0);
     EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0);
