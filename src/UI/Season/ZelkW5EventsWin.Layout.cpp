@@ -62,7 +62,8 @@ void ZelkW5EventsWin::DressFrame()
     Box::Of(*MyNode().FindChild("Tutamak"))->SetOffsets({0, -HeadHeight(Win)}, {-60, 0});
 
     const Ref<Box> close = Box::Of(Win->CloseButton->MyNode());
-    Place(close, {1, 1}, {1, 1}, {-16, -11}, Vec2{28, 28});
+    Place(close, {1, 1}, {1, 1}, Vec2{-16, -11} * Narrower(Win), Vec2{28, 28});
+    close->SetScale(Narrower(Win));
     close->Find<Image>()->SetSprite(nullptr);
     close->Find<Image>()->SetColor(Thm().line);
     DressClose(Win->CloseButton);
