@@ -4,6 +4,7 @@
 #include "Base/Listed.h"
 #include "Features/Quests/ZelkQuestText.h"
 #include "Features/Quests/ZelkQuests.h"
+#include "Game/Texts/ForFingers.h"
 #include "Game/Texts/ZelkTexts.h"
 
 namespace Zelk::Quests {
@@ -17,7 +18,7 @@ constexpr const char* CompleteText = "Tamamlandı";
 std::string OwnOrClientText(const ZelkQuestDef* def, std::string ZelkQuestDef::* own, int32_t textId)
 {
     if (def && !(def->*own).empty())
-        return def->*own;
+        return ForFingers(def->*own);
     return textId < 0 ? std::string() : ZelkTexts::TryGet(uint32_t(textId)).value_or("");
 }
 

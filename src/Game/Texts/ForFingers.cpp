@@ -11,6 +11,8 @@ namespace {
 
 /// Stems, so that endings stay. The first that fits counts.
 constexpr std::pair<std::string_view, std::string_view> Gestures[] = {
+    {"sağ tıklayıp kuşan", "dokunup kuşan"},    // in the bag a tap does it
+    {"right-click something to wear", "tap something to wear"},
     {"sağ tıkladığın", "basılı tuttuğun"},
     {"sağ tıklayınca", "basılı tutunca"},
     {"sağ tıklayınız", "basılı tutunuz"},

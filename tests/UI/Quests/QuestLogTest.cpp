@@ -185,7 +185,7 @@ TEST(Tracker, ATapOnAStepWithoutAPlaceLeadsNowhere)
         game.Command(command);
     game.Wait(0.3f);
     ZelkQuestTrace& trace = Tracker(game);
-    ASSERT_TRUE(trace.Text->ShownText().ends_with("Çantanı aç ve bir eşya kuşan")) << trace.Text->ShownText();
+    ASSERT_TRUE(trace.Text->ShownText().ends_with("Çantanı aç ve bir eşyaya dokunup kuşan")) << trace.Text->ShownText();
     const auto tap = [&](float linesBelow) {
         const Engine::Ui::Label& text = *trace.Text;
         const auto camera = text.Box().CanvasCamera();
