@@ -240,7 +240,7 @@ std::shared_ptr<ZelkQuest> ZelkQuestTrace::QuestOfLink(int32_t link) const
 
 std::optional<Vec2> ZelkQuestTrace::LinkPoint(int32_t id) const { return QuestParts::LinkPoint(*Text, Format("q{0}", id), 0); }
 
-/// Fingers miss: the whole block of a link counts, and half a line around it.
+/// Fingers miss: a quest's name counts as its link does, and half a line around both.
 int32_t ZelkQuestTrace::NearestRowLink(Vec2 screen) const
 {
     const auto tap = Text->Box().FromScreen(screen, Text->Box().CanvasCamera());
@@ -250,13 +250,14 @@ int32_t ZelkQuestTrace::NearestRowLink(Vec2 screen) const
     };
     int32_t nearest = -1;
     float least = 0.6f * Text->Style().Size;
+    int first = 0;
     for (size_t i = 0; tap && i < layout.Links.size(); i++) {
         const TextLayout::Link& link = layout.Links[i];
         if (link.End <= link.First || link.First >= std::ssize(layout.Characters))
             continue;
-        const int last = i + 1 < layout.Links.size() ? std::max(lineOf(layout.Links[i + 1].First) - 1, lineOf(link.End - 1))
-                                                     : int(layout.Lines.size()) - 1;
-        const float away = std::max({0.0f, tap->Y - Text->BoxOfLine(lineOf(link.First)).Top(), Text->BoxOfLine(last).Y - tap->Y});
+        const int last = lineOf(link.End - 1);
+        const float away = std::max({0.0f, tap->Y - Text->BoxOfLine(first).Top(), Text->BoxOfLine(last).Y - tap->Y});
+        first = last + 1;    // the next quest's name stands above its link
         if (away < least || (nearest < 0 && away == least)) {
             nearest = int32_t(i);
             least = away;

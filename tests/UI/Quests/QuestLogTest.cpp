@@ -195,10 +195,15 @@ TEST(Tracker, ATapOnAStepWithoutAPlaceLeadsNowhere)
         finger.Position = text.Box().ToScreen(step - Vec2{0, linesBelow * line}, camera);
         trace.PointerClicked(finger);
     };
-    tap(2);
-    EXPECT_EQ(trace.LastGo, "") << "least of all to another quest's goal";
-    tap(0);
-    EXPECT_EQ(trace.LastGo, "yürünüyor → Kuyucu Deniz (238, 98) sahne 31");
+    for (const float line : {2.0f, 1.0f}) {    // its name stands above it
+        tap(line);
+        EXPECT_EQ(trace.LastGo, "") << "least of all to another quest's goal";
+    }
+    for (const float line : {0.0f, -1.0f}) {
+        trace.LastGo = "";
+        tap(line);
+        EXPECT_EQ(trace.LastGo, "yürünüyor → Kuyucu Deniz (238, 98) sahne 31") << line;
+    }
 }
 
 TEST(QuestList, IsTakenInWholeWhoeverFailsAndRefusesRequestsOutsideTheWorld)
