@@ -138,7 +138,7 @@ void ZelkW5HudTracker::EndAboveMenu()
     for (const auto& [_, height] : _stack)
         over += height > 0 ? height + CardGap : 0;
     float& quests = std::ranges::find(_stack, _questSec, &std::pair<Ref<Box>, float>::first)->second;
-    const float least = AroundTrace + std::max(LeastTrace, _traceComp ? _traceComp->FirstItemHeight + 4 : 0);
+    const float least = AroundTrace + std::max(LeastTrace, _traceComp ? _traceComp->LeastHeight + 4 : 0);
     const float spare = std::max(0.0f, quests - least);
     for (auto card = _stack.end() - 2; over > spare && card->first != _actSec; --card)    // the last one is the hunt
         if (card->second > 0) {

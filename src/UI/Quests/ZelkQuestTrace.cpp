@@ -194,6 +194,7 @@ void ZelkQuestTrace::Layout(bool force)
     const float bar = overflows ? BarW + BarGap : 0, width = TextWidth() - bar;
     ContentHeight = Shown().empty() ? 0 : std::ceil(Text->PreferredHeight(width));
     FirstItemHeight = std::ceil(FirstHeightAt(width));
+    LeastHeight = std::ceil(FirstHeightAt(TextWidth() - BarW - BarGap));
     Text->Box().SetPlace({{0, 1}, {1, 1}, {0.5f, 1}, {-bar / 2, 0}, {-2 * Inset - bar, std::max(ViewHeight(), ContentHeight)}});
     Bar->MyNode().SetActive(overflows);
     if (const Ref<Engine::Node> shade = MyNode().FindChild(Shade))

@@ -38,6 +38,7 @@ public:
     std::function<void()> onClick;    // beside the links
     int32_t ItemCount = 0;
     float Scroll = 0, ContentHeight = 0, FirstItemHeight = 0;
+    float LeastHeight = 0;    // the first entry's beside the bar, also while there is none
     int32_t HoverQuest = 0;
     std::string LastGo, TipText;
 
