@@ -21,6 +21,7 @@
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Quests/ZelkW5NpcRank.h"
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
 #include "UI/ZelkGameUi.h"
@@ -240,6 +241,9 @@ void ZelkW5RadarObjs::Put(ZelkW5RadarObjs::Kind kind, uint64_t key, uint32_t cri
         return;
     ZelkW5RadarObjs::Mark& mark = Take(key);
     StyleMark(mark, far ? ZelkW5RadarObjs::Kind::TeammateFar : kind, _disc.MarkScale(), _bossSprite);
+    if (ZelkW5Mobil::On())    // a finger there means the map beside them
+        mark.rect->Find<Button>()->SetInteractable(kind != ZelkW5RadarObjs::Kind::Relive
+                                                   && kind != ZelkW5RadarObjs::Kind::Teammate);
     mark.crid = crid;
     mark.npc = npc;
     if (mark.name != name)

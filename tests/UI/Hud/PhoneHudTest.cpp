@@ -7,6 +7,7 @@
 #include "Engine/Ui/Image.h"
 #include "Features/Activity/ZelkEscort.h"
 #include "Features/Chat/ZelkChatChannels.h"
+#include "Features/Combat/ZelkRelivePoints.h"
 #include "Features/Contest/ZelkArena.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Items/ZelkGroundItems.h"
@@ -39,6 +40,7 @@
 #include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Hud/ZelkW5HudTracker.h"
+#include "UI/Hud/ZelkW5RadarObjs.h"
 #include "UI/Hud/ZelkW5TriggerUi.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
@@ -651,6 +653,22 @@ TEST(Hud, ATapOnAFaceSendsNobodyWalking)
     game.Wait(0.5f);
     for (const char* face : {"Oyuncu/Portre", "Hedef/Portre"})
         EXPECT_TRUE(game.Ui->IsOverUi(game.Ui->ScreenCenter(&game.See(face)))) << face;
+}
+
+TEST(Hud, OnTheRadarAFingerFindsOnlyWhomItCanSelect)
+{
+    using Kind = ZelkW5RadarObjs::Kind;
+    PlayedGame game({.Phone = true, .Screen = Vec2{2340, 1080}});
+    const auto places = World::ZelkRelivePoints::ForScene(game.Client->SceneId);
+    ASSERT_FALSE(places.empty());
+    game.Command(Base::Format(".tp {0} {1}", places[0].X, places[0].Y));
+    game.Wait(2);
+    for (const auto& [kind, isWider] : {std::pair{Kind::Relive, false}, {Kind::Npc, true}}) {
+        const auto& marks = ZelkW5RadarObjs::Instance->Marks;
+        const auto mark = std::ranges::find_if(marks, [&](const auto& each) { return each->shown && each->kind == kind; });
+        ASSERT_NE(mark, marks.end()) << int32_t(kind);
+        EXPECT_EQ((*mark)->edge->HitInsets() != Engine::Ui::Insets{}, isWider) << int32_t(kind);
+    }
 }
 
 TEST(Hud, OneFingerWalksWhileAnotherAttacks)
