@@ -10,6 +10,7 @@
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Hud/ZelkW5BoostIcons.h"
 #include "UI/Kit/ZelkUiWindow.h"
+#include "UI/Trade/ZelkW5OnlinePrizeUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
@@ -104,17 +105,21 @@ void ZelkW5PrivateChat::PlaceTip()
     ZelkW5Ui::Place(&_tip->Rect(), {0.5f, 0.5f}, BottomRight, corner);
 }
 
-/// Other signs push it to the left, where the upper bar of shortcuts may stand.
+/// Other signs push it to the left, where the upper bar of shortcuts and the prize may stand.
 void ZelkW5PrivateChat::StandClear()
 {
     constexpr float gap = 4;
-    const Ref<Box> tip = &_tip->Rect(), bar = HudPlaces::Instance ? HudPlaces::Instance->Bar2Rect() : nullptr;
+    const Ref<Box> tip = &_tip->Rect();
     HudSigns::StandApart(tip);
-    if (!HudParts::IsSeen(bar))
-        return;
-    const Engine::Rect mine = HudParts::RectIn(*tip, *tip->Parent()), other = HudParts::RectIn(*bar, *tip->Parent());
-    if (Overlap(mine, other))
-        tip->SetPosition(tip->Position() + Vec2{0, other.Top() + gap - mine.Y});
+    const auto stepAbove = [&](const Ref<Box>& piece) {
+        if (!HudParts::IsSeen(piece))
+            return;
+        const Engine::Rect mine = HudParts::RectIn(*tip, *tip->Parent()), other = HudParts::RectIn(*piece, *tip->Parent());
+        if (Overlap(mine, other))
+            tip->SetPosition(tip->Position() + Vec2{0, other.Top() + gap - mine.Y});
+    };
+    stepAbove(HudPlaces::Instance ? HudPlaces::Instance->Bar2Rect() : nullptr);
+    stepAbove(ZelkW5OnlinePrizeUi::Instance ? ZelkW5OnlinePrizeUi::Instance->ShownRect() : nullptr);
 }
 
 void ZelkW5PrivateChat::ClickTip()

@@ -98,6 +98,19 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
     }
 }
 
+TEST(ClearPlaces, OfTheSignsBesideThePrize)
+{
+    PlayedGame game({.Screen = Vec2{1280, 720}});
+    UI::ZelkW5MailUi::Instance->ShowTip();
+    UI::ZelkW5OnlinePrizeUi::Instance->OnTimer(5);
+    game.Join("Bora").Chat->Private("Alp", "?").Drop();
+    game.Until("the whisper", [&] { return bool(game.Find("OzelSohbetIpucu")); }, 5);
+    game.Wait(0.5f);
+    ExpectApart(game, {{"the whisper", game.Find("OzelSohbetIpucu")},
+                       {"the letter", game.Find("UI_NEWMAIL_TIP")},
+                       {"the prize", UI::ZelkW5OnlinePrizeUi::Instance->ShownRect()}});
+}
+
 TEST(ClearPlaces, OfAllThatIsFollowedAtOnce)
 {
     PlayedGame game({.Screen = Vec2{1280, 720}});
