@@ -314,7 +314,7 @@ void ZelkFollowCamera::Place() { PlaceAt(Focus()); }
 
 void ZelkFollowCamera::PlaceAt(const Vec3& look)
 {
-    constexpr float aboveGround = 0.1f, same = 0.000001f;
+    constexpr float aboveGround = 0.4f, same = 0.000001f;
     Vec3 eye = look + ToEye() * distance;
     eye.Y += ShockOffset(Engine::Time::Now());
     if (groundAt)

@@ -77,6 +77,13 @@ TEST_F(ZelkFollowCameraTest, StandsBehindTheCharacterAndLooksAtIt)
     EXPECT_NEAR(Dot(Rig->MyNode().Forward(), (look - eye).Normalized()), 1, 1e-5f);
 }
 
+TEST_F(ZelkFollowCameraTest, SeesTheGroundWhereItsViewIsNearlyLevel)
+{
+    Rig->pitch = -5;
+    Step();
+    EXPECT_GE(Rig->MyNode().WorldPosition().Y, 0.39f) << "what is nearer than 0.3 isn't drawn";
+}
+
 TEST_F(ZelkFollowCameraTest, TurnsSmoothlyWithinItsLimits)
 {
     Rig->yaw = 359;
