@@ -101,11 +101,14 @@ void ZelkGameClient::TakeTap()
     const auto takenByPlayer = [&](const Ref<ZelkAvatar>& player) {
         return player && player != Self && playerTapHandler && playerTapHandler(*player, *tap);
     };
-    const Ref<ZelkAvatar> player = PickPlayer(*tap);
+    Ref<ZelkAvatar> player = PickPlayer(*tap);
+    if (!player && UI::ZelkPlayerCursor::IsWaiting())
+        if (const Ref<ZelkLabel> name = ZelkLabel::At(cam, *tap); name && !name->HasGivenWay())
+            player = name->MyNode().FindAbove<ZelkAvatar>();
     const Ref<UI::ZelkStallClick> stalls = ui ? ui->StallClick : nullptr;
     const bool isHidden = player && stalls && stalls->HidesKeeper(*player, *tap);
     // Who has been asked for a player doesn't mean the villager beside him.
-    const bool isChosen = player && !isHidden && UI::ZelkPlayerCursor::IsWaiting();
+    const bool isChosen = player && player != Self && !isHidden && UI::ZelkPlayerCursor::IsWaiting();
     if (!isChosen && takenBy(PickNpc(*tap)))
         return;
     bool isTaken = (!isHidden && takenByPlayer(player)) || (worldTapHandler && worldTapHandler(*tap));

@@ -205,9 +205,9 @@ TEST_F(GameUi, TheCursorForPlayersSeesThemBeforeVillagers)
         meant += ZelkPlayerCursor::Tap(Client, &other) ? "chosen " : "player ";
         return true;
     };
-    const auto tap = [&] {
-        const Engine::Vec3 waist = Client->cam->WorldToScreen({0, 0, 10});
-        hands->Tap({waist.X, waist.Y});
+    const auto tap = [&](float height = 0) {
+        const Engine::Vec3 at = Client->cam->WorldToScreen({0, height, 10});
+        hands->Tap({at.X, at.Y});
         Frames();
     };
     tap();
@@ -219,6 +219,17 @@ TEST_F(GameUi, TheCursorForPlayersSeesThemBeforeVillagers)
     ZelkTradeUi::Instance->EndCursor();
     tap();
     EXPECT_EQ(meant, "villager chosen villager player villager ");
+
+    meant = "";
+    Engine::Application::PretendMobile(true);    // fingers mean names, too
+    Game::ZelkLabel::Create(&player->MyNode(), 2.5f, Engine::Ui::Markup::Plain("Bora"));
+    villager->MyNode().SetPosition({0, 2.1f, 20});    // its waist is behind the name
+    Frames(2);
+    EXPECT_TRUE(ZelkPlayerCursor::BeginTeam());
+    tap(1.55f);
+    tap(1.55f);
+    Engine::Application::PretendMobile(false);
+    EXPECT_EQ(meant, "chosen villager ");
 }
 
 TEST_F(GameUi, HidesWithAllNames)
