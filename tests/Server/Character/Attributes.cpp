@@ -6,11 +6,14 @@
 #include "Features/Forge/ZelkCardParams.h"
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkXingHunParams.h"
+#include "Features/Items/ZelkItem.h"
+#include "GameData/Items/ItemEffects.h"
 #include "GameData/Tables/SkillTables.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/Nupl.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
+#include "Server/Character/Titles.h"
 #include "Server/Core/Area.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
@@ -25,13 +28,14 @@ using Attributes::Show;
 using namespace Zelk::GameData::Tables;
 using Zelk::Base::ConfigText;
 using Zelk::Character::ZelkAttrib;
+using Zelk::GameData::Items::ItemEffects;
+using Zelk::GameData::Items::SubEffectDef;
 using Souls = Zelk::XingHun::ZelkXingHun;
 namespace Terms = Zelk::Character::ZelkBattleAbility;
 
 namespace {
 
 constexpr int32_t AtBirth = 10, PointsALevel = 4, AttackOfAPoint = 2;
-enum class Effect : int32_t { Attack = 1, Defence = 3, Life = 4, Magic = 5 };
 
 struct Granted {    // beside those of the levels
     int32_t Points = 0;
@@ -40,13 +44,156 @@ struct Granted {    // beside those of the levels
 Allot& SpentBy(const Player& player) { return player.Who.More.Get<Allot>(); }
 int32_t EarnedBy(const Player& player) { return PointsALevel * (player.Who.Level - 1) + player.Who.More.Get<Granted>().Points; }
 
-/// What the worn pieces add.
-float OfEquipment(const Player& player, Effect effect)
+/// What all that is worn adds.
+struct Gains {
+    float Attack = 0, Defence = 0, Life = 0, Magic = 0, Accuracy = 0, Mana = 0, Dodge = 0;
+
+    /// Pieces, cards, relics with souls, and titles have numbers of their own for the same.
+    void Add(int32_t effect, float value)
+    {
+        switch (effect) {
+        case 1:
+        case 73:
+        case 801:
+        case 901: Attack += value; break;
+        case 3:
+        case 74:
+        case 802:
+        case 903: Defence += value; break;
+        case 4:
+        case 75:
+        case 803:
+        case 904: Life += value; break;
+        case 5:
+        case 804: Magic += value; break;
+        case 7:
+        case 805:
+        case 907: Accuracy += value; break;
+        case 806: Mana += value; break;
+        case 807: Dodge += value; break;
+        default: break;
+        }
+    }
+};
+
+struct Suit {
+    struct Member {
+        int32_t ItemId = -1, Effect = -1, Level = 0;
+    };
+    int32_t Id = -1;
+    std::vector<Member> Members;
+
+    static Suit Read(const ExcelBinTable& table, int32_t row)
+    {
+        constexpr int32_t first = 2, columns = 4, most = 8;
+        Suit suit{table.GetInt(row, 0, -1), {}};
+        for (int32_t at = first; at < first + most * columns && table.GetInt(row, at, -1) != -1; at += columns)
+            suit.Members.push_back({table.GetInt(row, at, -1), table.GetInt(row, at + 2, -1), table.GetInt(row, at + 3, 0)});
+        return suit;
+    }
+};
+
+struct SuitTable : KeyedTable<SuitTable, Suit, &Suit::Id> {
+    static constexpr const char* FileName = "SuitItemInfo.bin";
+    using KeyedTable::KeyedTable;
+};
+
+/// What belongs together and adds more when it is worn together: suits, and the souls of a page.
+struct Sets {
+    SuitTable Suits;
+    XingPanDataTable Pages;
+    XingHunUpdateTable Souls;
+    std::optional<ItemEffects> Effects;
+
+    static Sets Load(const std::filesystem::path& root)
+    {
+        const auto folder = root / "erdata" / "Data";
+        Sets sets;
+        const auto read = [&folder]<typename Table>(Table& table) {
+            if (std::filesystem::exists(folder / Table::FileName))
+                table = Table::Load(folder);
+        };
+        read(sets.Suits);
+        read(sets.Pages);
+        read(sets.Souls);
+        if (std::filesystem::exists(folder / ItemEffects::FileName))
+            sets.Effects = ItemEffects::Load(folder);
+        return sets;
+    }
+    void AddTo(Gains& sum, int32_t effect, int32_t level) const
+    {
+        SubEffectDef row;
+        if (Effects && Effects->TryGet(effect, row))
+            sum.Add(effect, ItemEffects::Value(row.Formula, level, 0, row.C0, row.C1));
+    }
+};
+
+/// An incomplete suit lacks what its last worn member would add.
+void AddSuit(const Player& player, int32_t id, Gains& sum)
 {
-    float sum = 0;
-    for (const Item& item : player.Who.Items)
-        if (item.Panel == UiPanel::Equipment1 && int32_t(item.EffectId[0]) == int32_t(effect))
-            sum += item.EffectValue[0];
+    const Sets& sets = Smith::Rules<Sets>(player);
+    const Suit* const suit = sets.Suits.Find(id);
+    if (!suit)
+        return;
+    std::vector<Suit::Member> worn;
+    std::ranges::copy_if(suit->Members, std::back_inserter(worn), [&player](const Suit::Member& member) {
+        return std::ranges::any_of(player.Who.Items, [&member](const Item& item) {
+            return item.Panel == UiPanel::Equipment1 && int32_t(item.ExcelId) == member.ItemId;
+        });
+    });
+    if (!worn.empty() && worn.size() < suit->Members.size())
+        worn.pop_back();
+    for (const Suit::Member& member : worn)
+        sets.AddTo(sum, member.Effect, member.Level);
+}
+
+/// Souls of five kinds on a page add what the lowest of their levels gives.
+void AddPage(const Player& player, int32_t panel, Gains& sum)
+{
+    const Sets& sets = Smith::Rules<Sets>(player);
+    std::set<int32_t> kinds;
+    int32_t lowest = INT32_MAX;
+    for (const Item& soul : player.Who.Items)
+        if (soul.Panel == panel && kinds.insert(Souls::TypeOf(int32_t(soul.ExcelId))).second) {
+            const XingHunRow* const row = sets.Souls.Find(int32_t(soul.ExcelId));
+            lowest = std::min(lowest, row ? row->Level : 0);
+        }
+    if (kinds.size() < size_t(Souls::MaxPageSouls))
+        return;
+    if (const XingPanRow* const row = sets.Pages.Find(sets.Pages.EffectRowId(panel - Souls::Page1 + 1, lowest)))
+        for (const auto& [effect, level] : row->Effects)
+            sets.AddTo(sum, effect, level);
+}
+
+Gains OfAllWorn(const Player& player)
+{
+    constexpr size_t ownEffects = 8, firstSeal = 16;
+    Gains sum;
+    std::set<int32_t> suits, pages;
+    for (const Item& item : player.Who.Items) {
+        if (!Zelk::Items::ZelkPanels::IsEquipLockPanel(item.Panel))
+            continue;
+        const bool isPiece = item.Panel == UiPanel::Equipment1;
+        for (size_t slot = 0; isPiece && slot < ownEffects; slot++)
+            sum.Add(item.EffectId[slot], item.EffectValue[slot]);
+        for (size_t slot = firstSeal; slot < firstSeal + Item::SealEffectNumber; slot++)
+            if (!isPiece || (item.SubEffectFlag >> slot & 1))    // a piece's seals have to be opened
+                sum.Add(item.EffectId[slot], item.EffectValue[slot]);
+        for (const auto& card : item.Gems)    // its own value and what the socket adds to it
+            sum.Add(card.EffectId[firstSeal], card.EffectValue[firstSeal] + card.EffectValue[firstSeal + 1]);
+
+        if (Souls::IsPage(item.Panel))
+            pages.insert(item.Panel);
+        else if (const auto kind = player.World.Rows.Items.find(item.ExcelId);
+                 isPiece && kind != player.World.Rows.Items.end() && kind->second.Suit > 0)
+            suits.insert(kind->second.Suit);
+    }
+    for (const int32_t suit : suits)
+        AddSuit(player, suit, sum);
+    for (const int32_t page : pages)
+        AddPage(player, page, sum);
+    for (const auto& [effect, value] : Titles::EffectsOfWorn(player))
+        sum.Add(effect, float(value));
     return sum;
 }
 
@@ -109,16 +256,19 @@ struct Valuations {
 void DescribeAttributes(const Player& player, PlayerSpawn& spawn)
 {
     const Allot& spent = SpentBy(player);
+    const Gains worn = OfAllWorn(player);
     spawn.Str = AtBirth + spent.Str;
     spawn.Wisdom = AtBirth + spent.Wisdom;
     spawn.Dex = AtBirth + spent.Dex;
     spawn.Con = AtBirth + spent.Con;
-    spawn.Patk = float(AttackOfAPoint * spawn.Str + player.Who.Level) + OfEquipment(player, Effect::Attack);
+    spawn.Patk = float(AttackOfAPoint * spawn.Str + player.Who.Level) + worn.Attack;
     spawn.PatkUp = spawn.Patk + float(spawn.Dex);
-    spawn.Pdef = float(spawn.Con + player.Who.Level) + OfEquipment(player, Effect::Defence);
-    spawn.Matk = float(AttackOfAPoint * spawn.Wisdom + player.Who.Level) + OfEquipment(player, Effect::Magic);
+    spawn.Pdef = float(spawn.Con + player.Who.Level) + worn.Defence;
+    spawn.Matk = float(AttackOfAPoint * spawn.Wisdom + player.Who.Level) + worn.Magic;
     spawn.MatkUp = spawn.Matk + float(spawn.Dex);
     spawn.Mdef = float(spawn.Wisdom + player.Who.Level);
+    spawn.RateHit = int32_t(worn.Accuracy);
+    spawn.RateDog = int32_t(worn.Dodge);
     spawn.AttribPoint = std::max(EarnedBy(player) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
@@ -184,8 +334,9 @@ float Attributes::Strength(Player& player)
 {
     constexpr float bare = 20, aLevel = 6;
     const Allot& spent = SpentBy(player);
-    const float byHand = float(AttackOfAPoint * spent.Str) + OfEquipment(player, Effect::Attack),
-                byMagic = float(AttackOfAPoint * spent.Wisdom) + OfEquipment(player, Effect::Magic);
+    const Gains worn = OfAllWorn(player);
+    const float byHand = float(AttackOfAPoint * spent.Str) + worn.Attack,
+                byMagic = float(AttackOfAPoint * spent.Wisdom) + worn.Magic;
     return bare + aLevel * float(player.Who.Level) + std::max(byHand, byMagic)
            + float(player.World.Dice.Range(0, AtBirth + spent.Dex));
 }
@@ -193,8 +344,10 @@ float Attributes::Strength(Player& player)
 float Attributes::Life(const Player& player)
 {
     constexpr float aPoint = 8;
-    return aPoint * float(SpentBy(player).Con) + OfEquipment(player, Effect::Life);
+    return aPoint * float(SpentBy(player).Con) + OfAllWorn(player).Life;
 }
+
+float Attributes::Mana(const Player& player) { return OfAllWorn(player).Mana; }
 
 /// As the client reckons its own.
 int32_t Attributes::Power(Player& player)
@@ -235,6 +388,7 @@ int32_t Attributes::Power(Player& player)
 void Attributes::Show(Player& player)
 {
     const PlayerSpawn now = player.Spawn();
+    player.Who.Mp = std::min(player.Who.Mp, now.MaxMP);
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
     block.I32(NuplStr, now.Str).I32(NuplWisdom, now.Wisdom).I32(NuplDex, now.Dex).I32(NuplCon, now.Con);
     block.F32(Nupl::MAXHP, now.MaxHP)
@@ -243,7 +397,11 @@ void Attributes::Show(Player& player)
         .F32(ZelkAttrib::NuplPdef, now.Pdef)
         .F32(ZelkAttrib::NuplMatk, now.Matk)
         .F32(ZelkAttrib::NuplMatkUp, now.MatkUp)
-        .F32(ZelkAttrib::NuplMdef, now.Mdef);
+        .F32(ZelkAttrib::NuplMdef, now.Mdef)
+        .F32(Nupl::MAXMP, now.MaxMP)
+        .F32(Nupl::MP, std::min(now.MP, now.MaxMP))
+        .I32(ZelkAttrib::NuplRateHit, now.RateHit)
+        .I32(ZelkAttrib::NuplRateDog, now.RateDog);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
     if (player.Hp > now.MaxHP)
         player.SetHp(now.MaxHP);

@@ -5,6 +5,7 @@
 #include "Protocol/Game/World/CombatMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Protocol/Game/World/TitleMessages.h"
+#include "Server/Character/Attributes.h"
 #include "Server/Core/Area.h"
 
 /// Titles are won by achievements. Those with a time run out.
@@ -65,6 +66,7 @@ void Wear(Player& player, int32_t slot, int32_t id)    // -1: none
     PropBlock block{player.ActorId(), player.Crid, player.SceneId().Raw};
     player.World.ToAll(player,
                        CombatMessages::UpdateObj({TitleMessages::PraiseDisplayProp(block, SystemPraise, worn[0], worn[1], -1)}));
+    Attributes::Show(player);
 }
 
 void TakeThoseEndedBy(Player& player, int64_t time)
@@ -130,6 +132,15 @@ const Area titles("Titles",
                    .Begin = BeginTitles,
                    .Describe = DescribeTitle});
 
+}
+
+std::vector<std::pair<int32_t, int32_t>> Titles::EffectsOfWorn(const Player& player)
+{
+    std::vector<std::pair<int32_t, int32_t>> effects;
+    for (const int32_t id : OwnedBy(player).Worn)
+        if (const TitleRow* const row = id > 0 ? RowOf(player, id) : nullptr)
+            effects.insert(effects.end(), row->Effects.begin(), row->Effects.end());
+    return effects;
 }
 
 bool Titles::Has(const Player& player, int32_t id) { return OwnedBy(player).Until.contains(id); }

@@ -52,6 +52,7 @@ void Player::Refuse(std::string_view what)
 // ---- strength
 
 float Player::MaxHp() const { return 200 + 30.0f * float(Who.Level) + Attributes::Life(*this); }
+float Player::MaxMp() const { return 100 + 10.0f * float(Who.Level) + Attributes::Mana(*this); }
 
 void Player::Gain(int64_t exp)
 {

@@ -35,7 +35,7 @@ public:
     void Refuse(std::string_view what);        // what no sound client asks, for its own rules forbid it: a test fails on it
 
     float MaxHp() const override;
-    float MaxMp() const { return 100 + 10.0f * float(Who.Level); }
+    float MaxMp() const;
     void Gain(int64_t exp);
     void SetLevel(int32_t level);
     void Die();

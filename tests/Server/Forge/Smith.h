@@ -57,7 +57,7 @@ void GuideOnce(Player& player, Zelk::Ztl::ZelkGuideKind guide, const std::vector
 
 /// The client's own tables of a craft, read once for a world.
 template <typename Params>
-const Params& Rules(Player& player)
+const Params& Rules(const Player& player)
 {
     auto& rules = player.World.More.Get<std::shared_ptr<Params>>();
     if (!rules)

@@ -1,6 +1,7 @@
 #include "Server/Items/Bag.h"
 
 #include "Base/Format.h"
+#include "Features/Items/ZelkItem.h"
 #include "GameData/Items/EquipSlots.h"
 #include "Protocol/Game/Items/ItemRequests.h"
 #include "Protocol/Game/World/BagMessages.h"
@@ -18,6 +19,7 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using Zelk::GameData::Items::EquipSlots::CanEquipAt;
+namespace ZelkPanels = Zelk::Items::ZelkPanels;
 
 namespace {
 
@@ -118,11 +120,9 @@ void ShowChange(Player& player, const Bag::Equipment& before)
 {
     const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
     for (uint32_t pos = 0; pos < after.size(); pos++)
-        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0)) {
+        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0))
             player.World.ToAll(
                 player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
-            Attributes::Show(player);
-        }
 }
 
 /// The client has moved the items already. It hears from us only when that was wrong, and what others see.
@@ -159,6 +159,10 @@ void OnMove(Player& player, const HPackMessage& request)
         moved[i]->Y = uint8_t(wanted->Moves[i].DstY);
     }
     ShowChange(player, before);
+    if (std::ranges::any_of(wanted->Moves, [](const ItemMove& move) {
+            return ZelkPanels::IsEquipLockPanel(move.SrcPanel) || ZelkPanels::IsEquipLockPanel(move.DstPanel);
+        }))
+        Attributes::Show(player);
 }
 
 /// What a click of the right button does with fashion. The client leaves that to us, other than with armour.
@@ -175,6 +179,7 @@ bool PutOn(Player& player, Item& item)
     std::tie(item.Panel, item.X, item.Y) = std::tuple(uint8_t(WornPanel), uint8_t(place), uint8_t(0));
     Bag::Show(player, item);
     ShowChange(player, before);
+    Attributes::Show(player);
     return true;
 }
 

@@ -43,6 +43,8 @@ OtherPlayerInfo BasicsOf(Player& player)
     info.MAtk = own.Matk;
     info.MAtkUp = own.MatkUp;
     info.MDef = own.Mdef;
+    info.Hit = own.RateHit;
+    info.Hide = own.RateDog;
     info.FightAbility = Attributes::Power(player);
     return info;
 }

@@ -9,6 +9,8 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "SelfTests/Hands.h"
 #include "Server/Character/Attributes.h"
+#include "Server/Character/Titles.h"
+#include "Server/Forge/Stargazer.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkAttribUi.h"
@@ -70,6 +72,117 @@ TEST(CharacterWindow, ARingsLifeIsHisForAsLongAsHeWearsIt)
     game.Until("all of it", [&] { return shows("884/884"); });
     game.Click("W5Karakter/Yuva_" + std::to_string(Items::ZelkItemDb::Get(GoldRing)->DressPos), 1);
     game.Until("his own again", [&] { return shows("800/800"); });
+}
+
+namespace {
+
+Server::Item& Wear(Server::Player& player, uint32_t kind, int32_t place, int32_t panel = Items::ZelkPanels::Equipment)
+{
+    Server::Item item = Server::Bag::New(player.World.Rows, kind);
+    item.Erid = player.World.NewErid();
+    item.Panel = uint8_t(panel);
+    item.X = uint8_t(place);
+    return player.Who.Items.emplace_back(item);
+}
+
+void WearSealedBoots(Server::Player& player)
+{
+    Server::Item& boots = Wear(player, 320002, Items::ZelkDressPos::Foot);
+    boots.SetEffect(16, 3, 8, 0, 1);
+    boots.SetEffect(17, 4, 40, 0, 1);
+}
+
+void OpenTheirSeals(Server::Player& player)
+{
+    WearSealedBoots(player);
+    player.Who.Items.back().SubEffectFlag = 3 << 16;
+}
+
+void WearACard(Server::Player& player)
+{
+    auto& card = Wear(player, 310201, Items::ZelkDressPos::LeftRing).Gems.emplace_back();
+    card.SetEffect(16, 73, 20, 0, 1);
+    card.SetEffect(17, 700, 25, 0, 1);
+}
+
+void WearMostOfTheSuit(Server::Player& player)
+{
+    Wear(player, 150003, Items::ZelkDressPos::RightHand);
+    Wear(player, 280003, Items::ZelkDressPos::Body);
+}
+
+void WearTheSuit(Server::Player& player)
+{
+    WearMostOfTheSuit(player);
+    Wear(player, 290002, Items::ZelkDressPos::Head);
+}
+
+void FillAPage(Server::Player& player)
+{
+    int32_t place = 0;
+    for (const uint32_t soul : {800210, 804210, 808210, 812210, 816210}) {
+        Server::Stargazer::PutSoul(player, soul, Items::ZelkPanels::StarPage1, place % 3, place / 3);
+        place++;
+    }
+}
+
+void WearARelic(Server::Player& player)
+{
+    Wear(player, 490003, 0, Items::ZelkPanels::HousecarlEquip).SetEffect(16, 801, 12, 0, 1);
+}
+void WearATitle(Server::Player& player) { Server::Titles::Give(player, 22); }
+
+}
+
+TEST(CharacterWindow, AllThatIsWornAddsWhatItsTipPromises)
+{
+    using Rows = std::map<std::string, int32_t>;
+    const struct {
+        const char* Name;
+        void (*PutOn)(Server::Player&);
+        Rows Adds;
+    } kinds[] = {{"closed seals", WearSealedBoots, {{"pdef", 7}}},
+                 {"opened seals", OpenTheirSeals, {{"pdef", 7 + 8}, {"hp", 40}}},
+                 {"a card", WearACard, {{"patk", 20 + 25}, {"hp", 23}}},
+                 {"a suit", WearTheSuit, {{"patk", 50 + 15}, {"pdef", 48 + 10}, {"hp", 50}}},
+                 {"a suit without its helm", WearMostOfTheSuit, {{"patk", 50 + 15}, {"pdef", 34}}},
+                 {"souls", FillAPage, {{"patk", 10 + 6}, {"pdef", 10}, {"hp", 10 + 10}, {"matk", 10}, {"hit", 10}}},
+                 {"a relic", WearARelic, {{"patk", 12}}},
+                 {"a title", WearATitle, {{"patk", 10}, {"pdef", 10}}}};
+    PlayedGame game;
+    game.Press(Key::C);
+    game.Wait(1);
+    const auto shown = [] {
+        Rows rows;
+        for (const char* const row : {"patk", "pdef", "hp", "matk", "hit"}) {
+            const std::string text = *ZelkW5CharWin::Current()->AttrShown(row);
+            rows[row] = std::stoi(text.substr(text.find_last_of("-/") + 1));    // the highest
+        }
+        return rows;
+    };
+    const Rows bare = shown();
+    for (const auto& kind : kinds) {
+        Rows dressed = bare;
+        for (const auto& [row, more] : kind.Adds)
+            dressed[row] += more;
+        game.OnServer([&kind](Server::Player& player) {
+            kind.PutOn(player);
+            Server::Attributes::Show(player);
+        });
+        game.Settle();
+        game.Wait(1);
+        EXPECT_EQ(shown(), dressed) << kind.Name;
+
+        game.OnServer([](Server::Player& player) {
+            std::erase_if(player.Who.Items,
+                          [](const Server::Item& item) { return Items::ZelkPanels::IsEquipLockPanel(item.Panel); });
+            Server::Titles::Take(player, 22);
+            Server::Attributes::Show(player);
+        });
+        game.Settle();
+        game.Wait(1);
+        EXPECT_EQ(shown(), bare) << kind.Name << " taken off";
+    }
 }
 
 TEST(CharacterWindow, ATitleIsWornSeenByOthersAndTakenOff)

@@ -137,6 +137,8 @@ PlayerDataInitData PlayerObjectBuilder::BuildPlayerData(const PlayerSpawn& p)
     d.Matk = p.Matk;
     d.MatkUp = p.MatkUp;
     d.Mdef = p.Mdef;
+    d.RateHit = p.RateHit;
+    d.RateDog = p.RateDog;
     d.HunQiExp = p.HunQiExp;
     d.HunQiUpLevelNum = p.HunQiUpLevelNum;
     d.AuguryLevel = p.AuguryLevel;

@@ -41,6 +41,7 @@ struct PlayerSpawn {
     int32_t Str = 0, Wisdom = 0, Dex = 0, Con = 0, Luck = 0;
     int32_t Str0 = 0, Wisdom0 = 0, Dex0 = 0, Con0 = 0, AttribPoint = 0;
     float Patk = 0, PatkUp = 0, Pdef = 0, Matk = 0, MatkUp = 0, Mdef = 0;
+    int32_t RateHit = 0, RateDog = 0;
     uint32_t CorpsId = 0xFFFFFFFF;
     int32_t CorpsRank = 0;
     uint32_t TeamId = 0xFFFFFFFF;
