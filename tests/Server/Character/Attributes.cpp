@@ -403,6 +403,8 @@ void Attributes::Show(Player& player)
         .I32(ZelkAttrib::NuplRateHit, now.RateHit)
         .I32(ZelkAttrib::NuplRateDog, now.RateDog);
     player.Send(CombatMessages::UpdateObj({block.I32(NuplAttPoint, now.AttribPoint)}));
+    PropBlock lifeBar{player.ActorId(), player.Crid, player.SceneId().Raw};
+    player.World.ToOthers(player, CombatMessages::UpdateObj({lifeBar.F32(Nupl::MAXHP, now.MaxHP)}));
     if (player.Hp > now.MaxHP)
         player.SetHp(now.MaxHP);
     TellWhatCanBeTakenBack(player);
