@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Quads.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -204,6 +205,13 @@ void ZelkMsgBallUi::Layout()
 void ZelkMsgBallUi::Update()
 {
     ShowWaiting();
+    // A password that is typed after a notice must not reach the game, where it may be said aloud.
+    const Ref<InputField> field = InputField::Current();
+    if (ModalOpen())
+        _typedIn = field ? field : _typedIn;
+    else if (const Ref<InputField> before = std::exchange(_typedIn, {});
+             !field && before && before->Kind == InputField::Content::Masked)
+        before->Activate();    // if it is still shown
     while (!_balls.empty() && _balls.back().Until <= Now()) {
         _balls.back().Text->MyNode().Destroy();
         _balls.pop_back();

@@ -111,6 +111,7 @@ private:
     std::vector<Ball> _balls;    // the newest first
     Message _shown;
     std::deque<Message> _waiting;
+    Ref<InputField> _typedIn;    // while the box is open
 };
 
 }

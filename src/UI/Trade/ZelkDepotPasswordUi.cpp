@@ -44,7 +44,7 @@ Ref<ZelkDepotPasswordUi> ZelkDepotPasswordUi::Build(const Ref<Canvas>& canvas, c
     ui->_field = ZelkW5Input::Create(TopStrip("Kutu", ui->Win, 60, 60, 46, 28))->field;
     ui->_field->Kind = InputField::Content::Masked;
     ui->_field->CharacterLimit = 16;
-    ui->_field->Submit.Add([ui](const std::string&) { ui->Confirm(); });
+    OnEnter(ui->_field, [ui] { ui->Confirm(); });
     ui->_hint = ZelkUiKit::Text(TopStrip("Ipucu", ui->Win, 10, 10, 80, 20), "", 12, {0.75f, 0.75f, 0.75f}, Align::Center);
     ZelkUiKit::PlacedButton(ui->Win, "Tamam", {{0.5f, 0}, {-70, 12}, {120, 28}, 14}, [ui] { ui->Confirm(); });
     ZelkUiKit::PlacedButton(ui->Win, "Vazgeç", {{0.5f, 0}, {70, 12}, {120, 28}, 14}, [ui] { ui->Cancel(); });
@@ -75,6 +75,7 @@ void ZelkDepotPasswordUi::Type(std::string_view text) { _field->SetText(text); }
 void ZelkDepotPasswordUi::Complain(std::string_view text)
 {
     _hint->SetText(Markup("<color=#E07060>{0}</color>").With(ZelkUiText::T(text)));
+    _field->Activate();
 }
 
 void ZelkDepotPasswordUi::Confirm()
@@ -88,7 +89,9 @@ void ZelkDepotPasswordUi::Confirm()
     const bool refused = ZelkNotice::Tell("depo", Current == Mode::Enter ? depot->Verify(typed)
                                                   : Current == Mode::Set ? depot->SetPassword(typed)
                                                                          : depot->ClearPassword(typed));
-    if (!refused && Current != Mode::Enter)
+    if (refused)
+        _field->Activate();
+    else if (Current != Mode::Enter)
         ShowWin(false);
 }
 

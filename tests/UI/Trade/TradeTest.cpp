@@ -163,17 +163,6 @@ TEST_P(Trade, ATotalBeyond32BitsIsRefused)
 TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
 {
     Economy::ZelkDepot& depot = *Game.Modules().Depot;
-    const auto type = [&](const char* password) {
-        if (Legacy()) {
-            Game.Ui->DepotPassword->Type(password);
-            Game.Ui->DepotPassword->Confirm();
-        } else {
-            UI::ZelkW5DepotUi::Instance->DialogFields().at(0)->SetText(password);
-            UI::ZelkW5DepotUi::Instance->ClickDialogOk();
-        }
-        Game.Settle();
-        ZelkMsgBallUi::HideBox();
-    };
     Game.Command(".depo");
     Click("W5Depo_Pencere/Sekme1", "PAGE_2");
     RightClickInBag(Herb);
@@ -188,9 +177,19 @@ TEST_P(Trade, TheDepotKeepsItemsAndMoneyBehindItsPassword)
     Game.Ui->Depot->CloseWindow();
 
     Game.Command(".depo");
-    type("Gz-7x q");
+    if (Legacy()) {
+        Game.Ui->DepotPassword->Type("Gz-7x q");
+        Game.Ui->DepotPassword->Confirm();
+    } else {
+        UI::ZelkW5DepotUi::Instance->DialogFields().at(0)->SetText("Gz-7x q");
+        UI::ZelkW5DepotUi::Instance->ClickDialogOk();
+    }
+    Game.Settle();
     EXPECT_FALSE(depot.IsOpen());
-    type("Kx9!");
+    Click("MesajKutusu/Tamam", "MesajKutusu/Tamam");
+    Game.Type("Kx9!");    // at once, as the notice asks for
+    Game.Press(Engine::Key::Return);
+    Game.Settle();
     ASSERT_TRUE(Game.Ui->Depot->Open());
     EXPECT_EQ(depot.DepotMoney, 12345);
     EXPECT_EQ(Has().FreeMoney, Purse - 12345);
