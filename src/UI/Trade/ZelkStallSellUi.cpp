@@ -8,6 +8,7 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNotice.h"
@@ -43,7 +44,10 @@ static const ZelkItemClaim stallSellClaim(
 ZelkStallSellUi::ZelkStallSellUi()
     : _stall(&ZelkStallClick::Stall, [this](ZelkStall& stall) {
           return AllOf(
-              stall.Rented.Subscribe([this](int32_t) {
+              stall.Rented.Subscribe([this, &stall](int32_t) {
+                  if (!ZelkW5StallUi::Instance)    // which lists them itself
+                      for (const ItemPtr& good : stall.MyGoods())
+                          ZelkNotice::Tell("tezgah", Items::ZelkWorkPanel::MoveToBags(stall.Items, good));
                   OnMode(/*shown*/ true);
                   if (Open() && _bag)
                       _bag->OpenBag();

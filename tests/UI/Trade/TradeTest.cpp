@@ -356,14 +356,22 @@ TEST_P(Trade, BuysAtAStallAndSellsFromItsOwn)
     ASSERT_TRUE(world.TryStall(stall.Places[1].X, stall.Places[1].Z));
     Yes();
     Game.Until("the place", [&] { return stall.MyIndex == 1; });
-    UI::ZelkStallSellUi::Instance->SetPrice(10000);
-    for (const int32_t kind : {Sword, Herb}) {
-        RightClickInBag(kind);
-        if (!Legacy())
-            Click("StallSellInput/BTNOK", "");
+    const auto offerBoth = [&] {
+        UI::ZelkStallSellUi::Instance->SetPrice(10000);
+        for (const int32_t kind : {Sword, Herb}) {
+            RightClickInBag(kind);
+            if (!Legacy())
+                Click("StallSellInput/BTNOK", "");
+        }
+        Click("BTNSTART", "Tezgâhı aç");
+        ASSERT_EQ(stall.Mode, Economy::ZelkStallMode::Open);
+    };
+    offerBoth();
+    if (Legacy()) {
+        Click("", "Düzenle");
+        ASSERT_TRUE(stall.MyGoods().empty() && Has().FirstInBag(Sword)) << "where nobody would see it";
+        offerBoth();
     }
-    Click("BTNSTART", "Tezgâhı aç");
-    ASSERT_EQ(stall.Mode, Economy::ZelkStallMode::Open);
 
     Economy::ZelkStall& customer = *Game.Join("Bora").Stall;
     Game.OnServer(
