@@ -166,6 +166,7 @@ void ZelkRepairBar::ShowLegacy(bool smith)
     Box::Of(Buttons[Sell]->MyNode())->SetAnchors({smith ? 0.72f : 0, 0}, {smith ? 1 : 0.28f, 1});
     for (const auto& [place, on] : {std::pair{One, OneMode}, {Sell, SellMode}}) {
         Buttons[place]->Target()->SetColor(on ? Color{1, 0.78f, 0.3f} : _plain);
+        Labels[place]->SetColor(on ? Color{0.13f, 0.09f, 0.04f} : ZelkUiKit::OptionColor);
         Labels[place]->SetUnderline(on);
     }
 }
