@@ -95,7 +95,7 @@ void ZelkBagSplit::ShowBox(const ItemPtr& item)
     LastMax = item->Count;
     Pending = ZelkW5Windows::Instance ? item : nullptr;
     if (!Pending)
-        return;
+        return Cancel();
     Runner::Get();
     const auto answer = [erid = item->Erid](const std::string& text) {
         Pending = nullptr;
