@@ -162,7 +162,7 @@ Markup ZelkZtlUi::DrawCheckup()
                                               : ZelkUiKit::Own(Markup("tanımlanmamış"));
     Markup info =
         ZelkUiKit::Own(Markup("<b>{0}</b>\n{1} · ücret {2}")).With(ItemName(item), state, ZelkRepair::IdentifyPrice(item));
-    if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid)
+    if (repair.LastIdentify && repair.LastIdentify->Erid == item->Erid && !repair.LastIdentify->Text.empty())
         info += ZelkUiKit::Own(Markup("\nSon sonuç: {0}")).With(repair.LastIdentify->Text);
     page.Info->SetText(info);
     return item->IsIdentified() ? Line("Tanımla", std::optional(ZelkUiText::T("zaten tanımlanmış")))
