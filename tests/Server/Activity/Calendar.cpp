@@ -9,7 +9,7 @@
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/FmiCmd.h"
 
-// The list of activities: the table's times, by the machine's clock or a game master's.
+// The list of activities: the table's times, by the world's clock or a game master's.
 
 namespace Server {
 
