@@ -18,23 +18,26 @@ struct Talk {
     std::vector<TalkPage::Option> Choices = {};
 };
 
-TalkPage UsualPage(const Npc& npc, uint32_t textId)
+TalkPage FirstPage(Player& player, Npc& npc)
 {
-    TalkPage page{textId};
+    TalkPage page{TextIds::Greeting};
     for (const auto& [_, area] : Area::All())
         for (const Area::Rows::Choice& choice : area.Choices)
             if (choice.NpcId == 0 || choice.NpcId == npc.What.ExcelId)
                 page.Options.push_back({{choice.TextId}, choice.Chosen});
     page.Options.push_back({{TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }});
-    return page;
-}
-
-void Greet(Player& player, Npc& npc)
-{
-    TalkPage page = UsualPage(npc, TextIds::Greeting);
     for (const auto& [_, area] : Area::All())
         if (area.Greeted)
             area.Greeted(player, npc, page);
+    return page;
+}
+
+/// With the same answers as the greeting, unless a quest's own talk has begun meanwhile.
+void TellNews(Player& player, Npc& npc)
+{
+    TalkPage page = FirstPage(player, npc);
+    if (std::ranges::any_of(page.Options, [](const auto& option) { return option.Text.TextId == TextIds::AskNews; }))
+        page.TextId = TextIds::News;
     Talks::Show(player, npc, page);
 }
 
@@ -48,7 +51,7 @@ void OnTouch(Player& player, const ObjCmd& command)
         return;
     if (npc->Walking)    // it would turn its back on who talks to it
         npc->StandAt(npc->X, npc->Z);
-    Greet(player, *npc);
+    Talks::Show(player, *npc, FirstPage(player, *npc));
 }
 
 void OnChoice(Player& player, const HPackMessage& request)
@@ -70,11 +73,10 @@ void Settle(GameWorld& world)
             world.Add<Npc>(spot.Scene, spot.X, spot.Z, *kind);
 }
 
-const Area npcs("Npcs",
-                {.Requests = {{FmiCmd::FMI_CTOS_ER_SELECTINQUIRY, OnChoice}, {FmiCmd::FMI_CTOS_ER_INQUIRYEND, OnEnd}},
-                 .Commands = {{CmdUnit::CMD_UNIT_TOUCH_OFF_EVENT, OnTouch}},
-                 .Choices = {{0, TextIds::AskNews, [](Player& player, Npc& npc) { Talks::Say(player, npc, TextIds::News); }}},
-                 .Begin = Settle});
+const Area npcs("Npcs", {.Requests = {{FmiCmd::FMI_CTOS_ER_SELECTINQUIRY, OnChoice}, {FmiCmd::FMI_CTOS_ER_INQUIRYEND, OnEnd}},
+                         .Commands = {{CmdUnit::CMD_UNIT_TOUCH_OFF_EVENT, OnTouch}},
+                         .Choices = {{0, TextIds::AskNews, TellNews}},
+                         .Begin = Settle});
 
 }
 
@@ -116,8 +118,6 @@ bool Npc::HasTrade() const
                 return true;
     return false;
 }
-
-void Talks::Say(Player& player, Npc& npc, uint32_t textId) { Show(player, npc, UsualPage(npc, textId)); }
 
 void Talks::Show(Player& player, Npc& npc, const TalkPage& page)
 {

@@ -38,7 +38,6 @@ struct TalkPage {
 
 namespace Talks {
 
-void Say(Player& player, Npc& npc, uint32_t textId);    // with all that can be answered
 void Show(Player& player, Npc& npc, const TalkPage& page);
 void End(Player& player);
 bool IsReading(Player& player);    // what somebody beside him says
