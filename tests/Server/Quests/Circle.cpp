@@ -24,12 +24,20 @@ constexpr uint32_t NoTask = 65681, HasOne = 65682, MustWait = 65683, NoneLeft = 
 constexpr int32_t RingLength = 10;
 
 struct Ring {
+    Zelk::Base::DateTime Day;    // of UsedToday
     int32_t Place = 0, UsedToday = 0;
     int64_t WaitUntil = 0;
     uint32_t Contribution = 0;
 };
 
-Ring& RingOf(Player& player) { return player.Who.More.Get<Ring>(); }
+Ring& RingOf(Player& player)
+{
+    Ring& ring = player.Who.More.Get<Ring>();
+    if (player.World.IsNewDay(ring.Day))
+        ring.UsedToday = 0;
+    return ring;
+}
+
 const CircleTaskParams& Rules(Player& player) { return Tasks::BookOf(player.World).Circles; }
 int32_t Remaining(Player& player) { return Rules(player).EveryDayNum[0] - RingOf(player).UsedToday; }
 void TellRing(Player& player) { player.Send(DailyTaskMessages::MasterTaskInfo(Remaining(player), RingOf(player).Place)); }
@@ -136,7 +144,7 @@ void OnGm(Player& player, const GmWords& words)
         TellRing(player);
     } else if (what == "bekleme") {
         ring.WaitUntil = player.World.Now + words.Int(1);
-    } else if (!what.empty() && what != "saat") {    // days never end here, so there is no clock to stop
+    } else if (!what.empty() && what != "saat") {
         return player.Tell("kullanım: .gunluk [add <görev>|mark|katki <n>|hak <tür> <n>|bekleme <ms>|saat kapat]");
     }
     player.Tell(Format("günlük {0:yyyy-MM-dd}: 师门 {1}{2}/sıra {3}/hak {4}; katkı {5}", Zelk::Base::DateTime::UtcNow(),
