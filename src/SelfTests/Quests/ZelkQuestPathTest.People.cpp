@@ -75,6 +75,8 @@ Routine ZelkQuestPathTest::Talk(Quest m)
     constexpr float near = 25;
     const auto goal = *m->TryGetGoal();
     co_await FastTravel(goal.Scene, {goal.X, goal.Z}, near);
+    if (m->Complete)    // to get there was all that it asked for
+        co_return;
     const Help before = HelpSoFar();
     if (m->CurrentStep() == 0)
         co_await FollowTracker(m);

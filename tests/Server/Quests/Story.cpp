@@ -228,7 +228,7 @@ const std::vector<QuestScript>& Story::All()
          20100},
         {20029, {Talk(Courier, 500, 2), {Step::Enter, CapitalScene}, Talk(Courier, 518, 1)}, Courier, 1, 20125},
         {20078, {Talk(Courier, 504, 1), Talk(Apothecary, 520, 1), UseAt<PineResin>(869, 749)}, Courier, 1, 20029},
-        {20090, {Talk(Courier, 506, 1), {Step::Enter, CapitalScene}}, Courier, 1, 20078},
+        {20090, {Talk(Courier, 506, 1), {.Kind = Step::Reach, .Id = CapitalScene, .X = 475, .Z = 50}}, Courier, 1, 20078},
         {20112, {Talk(Courier, 508, 1), UseAt<SilverBell>(200, 248)}, Courier, 1, 20090},
         {20117, {Talk(Courier, 510, 1), UseAt<WillowRod>(384, 192)}, Courier, 1, 20112},
         {20122, {Talk(Courier, 512, 1), UseAt<WaxCandle>(90, 273)}, Courier, 1, 20117},
