@@ -177,6 +177,7 @@ void Begin(GameWorld& world, int32_t id)
 {
     Run& run = RunsOf(world).at(id);
     const SceneStart start = *world.Rows.StartOf(run.Row.SceneId);
+    std::erase_if(run.Players, [&](uint32_t gid) { return !People::Here(world, gid); });    // who has left since he was asked
     run.Begun = true;
     run.EndsAt = world.Now + int64_t(run.Row.LiveSeconds) * 1000;
     for (const uint32_t gid : run.Players)

@@ -70,13 +70,14 @@ void AnswerYes(PlayedGame& game)
     game.Click(*ZelkW5Modal::Current->ok->Rect());
 }
 
-void SlayAllNear(PlayedGame& game)
+void SlayAllNear(PlayedGame& game, const std::string& who = {})
 {
-    game.OnServer([](Server::Player& player) {
+    const auto slay = [](Server::Player& player) {
         for (Server::Monster* const monster : player.World.All<Server::Monster>())
             if (!monster->Dead && monster->DistanceTo(player) < 20)
                 player.Hit(*monster, 1e6f);
-    });
+    };
+    game.OnServer(slay, who);
     game.Settle();
 }
 
@@ -96,10 +97,10 @@ void AskTheMaster(PlayedGame& game, Server::Festival::Asks what)
     game.Settle();
 }
 
-int64_t MoneyOf(PlayedGame& game)
+int64_t MoneyOf(PlayedGame& game, const std::string& who = {})
 {
     int64_t money = 0;
-    game.OnServer([&](Server::Player& player) { money = player.Who.Money + player.Who.FreeMoney; });
+    game.OnServer([&](Server::Player& player) { money = player.Who.Money + player.Who.FreeMoney; }, who);
     return money;
 }
 
@@ -489,6 +490,28 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
     EXPECT_EQ(leader.Link.Scene, 31);
     legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
     game.Until("both inside", [&] { return game.Client->SceneId == 38 && leader.Link.Scene == 38; });
+}
+
+TEST(ActivityPlayed, ALeaderWhoNeverEnteredHasNoPartInTheVictory)
+{
+    PlayedGame game;
+    Systems::ZelkSystemSet& member = game.Join("Bora");
+    for (const char* name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { player.Who.Money = 1'000; }, name);
+    game.Command(".fbteam Bora");
+    game.Until("a team", [&] { return game.Modules().Team->InTeam(); });
+    const int64_t leaders = MoneyOf(game), members = MoneyOf(game, "Bora");
+    std::string why;
+    ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
+    game.Until("the question", [&] { return member.Dungeon->PendingAsk != nullptr; });
+    game.Leave();
+    ASSERT_TRUE(Taken(member.Dungeon->Answer(true), why)) << why;
+    game.Until("the member inside", [&] { return member.Link.Scene == 38; });
+    game.Enter();
+    for (int wave = 0; wave < 2; wave++)
+        SlayAllNear(game, "Bora");
+    EXPECT_GT(MoneyOf(game, "Bora"), members);
+    EXPECT_EQ(MoneyOf(game), leaders);
 }
 
 TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
