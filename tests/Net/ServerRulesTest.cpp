@@ -284,7 +284,8 @@ TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
         Heard.clear();
         killAll();
         EXPECT_GT(Who.Money, before) << "the chief's prize";
-        EXPECT_EQ(secondsLeft(), 20) << "the clock tells that it closes early";
+        EXPECT_EQ(std::ranges::count(Heard, FmiCmd::FMI_STOC_KILL_COUNTDOWN, &SPackMessage::Cmd), 1) << "it closes early";
+        EXPECT_EQ(secondsLeft(), -1) << "a box would only count minutes";
         const auto starOf = [&](const auto& what) {    // of what lies there; -1: nothing
             for (const Server::GroundItem* const item : World.All<Server::GroundItem>())
                 if (item->Scene == dungeon && what(World.Rows.ItemOf(item->What.ExcelId)))

@@ -310,11 +310,11 @@ void OnKilled(Fighter& dead, Fighter&)
         for (Player* const player : PlayersOf(world, run))
             if (won) {
                 if (player->Scene == run.Row.SceneId)
-                    ShowTimeLeft(*player, run);
+                    player->Send(DungeonMessages::KillCountdown(uint32_t(run.Row.SceneId)));    // in whole minutes
                 Bag::Pay(*player, Season::WithMoneyBonus(*player, std::max<int64_t>(run.Row.Money, 0) + Prize));
                 Season::Did(*player, "DungeonClear");
-                player->Call(
-                    Spoken("Zindan birazdan kapanıyor: ganimetini topla.", "The dungeon closes soon: gather your loot."));
+                player->Call(Spoken("Zindan 20 saniye sonra kapanıyor: ganimetini topla.",
+                                    "The dungeon closes in 20 seconds: gather your loot."));
             } else {
                 player->Send(DungeonMessages::DangerPanel(UINT32_MAX, UINT32_MAX, DangerEffect));
             }
