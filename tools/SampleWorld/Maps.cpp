@@ -402,23 +402,38 @@ private:
     {
         std::string text;
         for (const LandPlan::Thing& thing : _plan.Things)
-            for (const Vec2& at : thing.At)
-                text += Place(thing.Model, _number++, thing.Afloat ? OnWater(at, thing.Lift) : On(at, thing.Lift), thing.Yaw,
-                              thing.Scale);
+            for (const Vec2& at : thing.At) {
+                const Vec3 place = thing.Afloat ? OnWater(at, thing.Lift) : On(at, thing.Lift);
+                if (thing.Model == "Things/Ocak") {    // people stand behind its chimney, which is thinner than any tree
+                    constexpr Vec3 asWideAsATree{2.5f, 1.35f, 3.5f};
+                    text += SeenThrough(thing.Model, _number++, place, thing.Yaw, thing.Scale, ZelkMapObjectKind::Other,
+                                        asWideAsATree);
+                } else {
+                    text += Place(thing.Model, _number++, place, thing.Yaw, thing.Scale);
+                }
+            }
         return text;
     }
 
-    /// Trees hide the player, so the camera has to see through them, though the map has no number for these.
+    /// What hides the player, so that the camera has to see through it, though the map has no number for it. The camera only looks
+    /// every four metres: it misses a small box, which therefore has to be larger than the model.
+    std::string SeenThrough(const std::string& model, int32_t number, const Vec3& at, float yaw, float scale,
+                            ZelkMapObjectKind kind, const Vec3& box = {1, 1, 1})
+    {
+        const int32_t index = -2 - number;
+        AddBox(model, Placed(at, yaw, box * scale), index, ZelkMapObjectKind::Tree);
+        return Place(model, number, at, yaw, scale,
+                     Format("ZelkMapObject {{ index {0}, kind {1}, model {2} }}", index, FieldText(kind), Name(model)));
+    }
+
     std::string Plant(const std::string& model, const Vec3& at, float yaw, float scale)
     {
         constexpr float tall = 3;
-        const int32_t number = _number++, index = -2 - number;
+        const int32_t number = _number++;
         const auto shape = std::ranges::find(_models, Name(model), &Model::Name);
         if (shape == _models.end() || shape->Shape.Mesh().ComputeBounds().Size().Y < tall)
             return Place(model, number, at, yaw, scale);
-        AddBox(model, Placed(at, yaw, {scale, scale, scale}), index, ZelkMapObjectKind::Tree);
-        return Place(model, number, at, yaw, scale,
-                     Format("ZelkMapObject {{ index {0}, kind Tree, model {1} }}", index, Name(model)));
+        return SeenThrough(model, number, at, yaw, scale, ZelkMapObjectKind::Tree);
     }
 
     std::string Strewn()
