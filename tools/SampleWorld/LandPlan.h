@@ -141,6 +141,7 @@ struct LandPlan {
     Vec2 Spawn;
     std::vector<Road> Roads;
     std::vector<Square> Squares;
+    std::vector<Square> Clearings;    // no tree is strewn there, where it would hide who talks
     std::vector<Thing> Things;
     std::vector<Strewn> Strewing;
     std::vector<Roadside> Roadsides;
@@ -157,6 +158,7 @@ struct LandPlan {
         visit("spawn", &LandPlan::Spawn);
         visit("roads", &LandPlan::Roads);
         visit("squares", &LandPlan::Squares);
+        visit("clearings", &LandPlan::Clearings);
         visit("things", &LandPlan::Things);
         visit("strewing", &LandPlan::Strewing);
         visit("roadsides", &LandPlan::Roadsides);

@@ -429,11 +429,14 @@ private:
     std::string Plant(const std::string& model, const Vec3& at, float yaw, float scale)
     {
         constexpr float tall = 3;
-        const int32_t number = _number++;
+        const int32_t number = _number++;    // also of what a clearing leaves out: all others stay where they are
         const auto shape = std::ranges::find(_models, Name(model), &Model::Name);
         if (shape == _models.end() || shape->Shape.Mesh().ComputeBounds().Size().Y < tall)
             return Place(model, number, at, yaw, scale);
-        return SeenThrough(model, number, at, yaw, scale, ZelkMapObjectKind::Tree);
+        const bool isCleared = std::ranges::any_of(_plan.Clearings, [&](const LandPlan::Square& clearing) {
+            return (Vec2{at.X, at.Z} - clearing.At).Length() < clearing.Radius;
+        });
+        return isCleared ? "" : SeenThrough(model, number, at, yaw, scale, ZelkMapObjectKind::Tree);
     }
 
     std::string Strewn()
