@@ -6,6 +6,7 @@
 #include "Protocol/Game/World/StanceMessages.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
+#include "Server/Items/Bag.h"
 
 /// Sitting, walking, jumping, the weapon in the hand, and what a player shows of dress and wings.
 namespace Server {
@@ -49,7 +50,9 @@ void OnHold(Player& player, const HPackMessage& request)
 }
 void OnDress(Player& player, const HPackMessage& request)
 {
+    const Bag::Equipment before = Bag::Shown(player);
     ShowSwitch(player, Nucl::NUCL_DRESS_MODE, StanceOf(player).Dress = request.Para1 == 1);
+    Bag::ShowChange(player, before);
 }
 void OnWings(Player& player, const HPackMessage& request)
 {
@@ -84,5 +87,12 @@ const Area stances("Stances", {.Requests = {{FmiCmd::FMI_CTOS_ER_CHANGE_LIE_DOWN
 
 void Stances::StandUp(Player& player) { SetState(player, Standing); }
 bool Stances::Sits(Player& player) { return StanceOf(player).State == Seated; }
+bool Stances::ShowsDress(const Player& player) { return StanceOf(player).Dress; }
+
+void Stances::ShowDress(Player& player)
+{
+    if (!std::exchange(StanceOf(player).Dress, true))
+        ShowSwitch(player, Nucl::NUCL_DRESS_MODE, true);
+}
 
 }

@@ -22,6 +22,8 @@ void InPlace(Player& dead);
 namespace Stances {
 void StandUp(Player& player);
 bool Sits(Player& player);
+bool ShowsDress(const Player& player);    // a costume, when he wears one
+void ShowDress(Player& player);           // from now on
 }
 
 }

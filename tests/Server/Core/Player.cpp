@@ -217,7 +217,7 @@ PlayerSpawn Player::Spawn() const
                       .HP = Hp,
                       .MaxMP = MaxMp(),
                       .MP = Who.Mp > 0 ? Who.Mp : MaxMp(),
-                      .Equipment = Bag::Worn(World.Rows, Who),
+                      .Equipment = Bag::Shown(*this),
                       .Money = Who.Money,
                       .Exp = Who.Exp};
     for (const auto& [_, area] : Area::All())

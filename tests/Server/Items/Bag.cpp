@@ -18,6 +18,7 @@
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
+using Zelk::GameData::Items::DressPos;
 using Zelk::GameData::Items::EquipSlots::CanEquipAt;
 namespace ZelkPanels = Zelk::Items::ZelkPanels;
 
@@ -115,16 +116,6 @@ void OnPanelWanted(Player& player, const HPackMessage& request)
         SendPanel(player, wanted->Panel);
 }
 
-/// To all who see him.
-void ShowChange(Player& player, const Bag::Equipment& before)
-{
-    const Bag::Equipment after = Bag::Worn(player.World.Rows, player.Who);
-    for (uint32_t pos = 0; pos < after.size(); pos++)
-        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0))
-            player.World.ToAll(
-                player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
-}
-
 /// The client has moved the items already. It hears from us only when that was wrong, and what others see.
 void OnMove(Player& player, const HPackMessage& request)
 {
@@ -152,13 +143,17 @@ void OnMove(Player& player, const HPackMessage& request)
                 Bag::Show(player, *item);
         return;
     }
-    const Bag::Equipment before = Bag::Worn(player.World.Rows, player.Who);
+    const Bag::Equipment before = Bag::Shown(player);
     for (size_t i = 0; i < moved.size(); i++) {
         moved[i]->Panel = uint8_t(wanted->Moves[i].DstPanel);
         moved[i]->X = uint8_t(wanted->Moves[i].DstX);
         moved[i]->Y = uint8_t(wanted->Moves[i].DstY);
     }
-    ShowChange(player, before);
+    if (std::ranges::any_of(wanted->Moves, [](const ItemMove& move) {
+            return move.DstPanel == WornPanel && move.DstX == int32_t(DressPos::FashionBody);
+        }))
+        Stances::ShowDress(player);
+    Bag::ShowChange(player, before);
     if (std::ranges::any_of(wanted->Moves, [](const ItemMove& move) {
             return ZelkPanels::IsEquipLockPanel(move.SrcPanel) || ZelkPanels::IsEquipLockPanel(move.DstPanel);
         }))
@@ -171,14 +166,15 @@ bool PutOn(Player& player, Item& item)
     const int32_t place = Zelk::GameData::Items::EquipSlots::FashionDressPos(int32_t(item.ExcelId));
     if (place < 0 || WhyNotWorn(player, item, place))
         return false;
-    const Bag::Equipment before = Bag::Worn(player.World.Rows, player.Who);
+    const Bag::Equipment before = Bag::Shown(player);
     if (Item* const worn = Bag::At(player.Who, WornPanel, place, 0)) {
         std::tie(worn->Panel, worn->X, worn->Y) = std::tuple(item.Panel, item.X, item.Y);
         Bag::Show(player, *worn);
     }
     std::tie(item.Panel, item.X, item.Y) = std::tuple(uint8_t(WornPanel), uint8_t(place), uint8_t(0));
     Bag::Show(player, item);
-    ShowChange(player, before);
+    Stances::ShowDress(player);
+    Bag::ShowChange(player, before);
     Attributes::Show(player);
     return true;
 }
@@ -484,6 +480,27 @@ Bag::Equipment Bag::Worn(const Catalog& rows, const Character& who)
         if (item.Panel == WornPanel)
             worn.at(item.X) = Look(rows, item);
     return worn;
+}
+
+Bag::Equipment Bag::Shown(const Player& player)
+{
+    constexpr auto body = size_t(DressPos::Body), costumes = size_t(DressPos::FashionBody);
+    Equipment shown = Worn(player.World.Rows, player.Who);
+    const std::optional<EquipmentInfo> costume = std::exchange(shown[costumes], std::nullopt);
+    if (costume && Stances::ShowsDress(player)) {
+        shown[body] = costume;
+        shown[body]->SetDressPos(body);
+    }
+    return shown;
+}
+
+void Bag::ShowChange(Player& player, const Equipment& before)
+{
+    const Equipment after = Shown(player);
+    for (uint32_t pos = 0; pos < after.size(); pos++)
+        if ((before[pos] ? before[pos]->ExcelId : 0) != (after[pos] ? after[pos]->ExcelId : 0))
+            player.World.ToAll(
+                player, ItemMessages::ChangeEquipment(player.Crid, after[pos].value_or(ItemMessages::UnequippedInfo(pos))));
 }
 
 }

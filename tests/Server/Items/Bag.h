@@ -34,6 +34,8 @@ bool Spend(Player& player, int64_t copper, uint32_t kind = 0);    // bound money
 using Equipment =
     std::array<std::optional<Zelk::Protocol::Game::EquipmentInfo>, Zelk::Protocol::Game::SoldierInitData::EquipmentSlots>;
 Equipment Worn(const Catalog& rows, const Character& who);
+Equipment Shown(const Player& player);                       // as he looks: in a costume instead of armour, if he wants that
+void ShowChange(Player& player, const Equipment& before);    // to all who see him
 
 namespace Reason {
 enum : uint16_t { Used = 0, Sold = 1, Other = 0xFFFF };
