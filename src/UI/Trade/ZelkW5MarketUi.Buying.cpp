@@ -89,9 +89,11 @@ void ZelkW5MarketUi::ApplyLook()
     const auto dummy = _preview && _preview->Model() ? _preview->Model()->Find<ZelkEquipVisual>() : nullptr;
     if (!dummy || !_ui->client->Self)
         return;
+    constexpr auto dress = int32_t(GameData::Items::DressPos::FashionBody);    // it hides the armour
     const auto own = ZelkEquipVisual::For(_ui->client->Self);
     for (int32_t slot = 0; slot < Items::ZelkPanels::EquipSlots; slot++) {
-        const auto* tried = Tries.contains(slot) ? Items::ZelkItemDb::Get(Tries[slot]) : nullptr;
+        const int32_t place = slot == Items::ZelkDressPos::Body && Tries.contains(dress) ? dress : slot;
+        const auto* tried = Tries.contains(place) ? Items::ZelkItemDb::Get(Tries[place]) : nullptr;
         dummy->SetShape(slot, tried ? uint32_t(tried->ShapeId) : own->ShapeAt(slot));
     }
 }
