@@ -19,6 +19,22 @@ const Grade Grades[] = {{"_002", Color::Of(214, 198, 164), Color::Of(104, 70, 48
                         {"_003", Color::Of(246, 240, 228), Color::Of(196, 70, 44), Gold, Color::Of(255, 222, 130),
                          Color::Of(236, 232, 226), Color::Of(200, 110, 255), true}};
 
+/// The splendid armour's cut, in a colour that tells whom it is for.
+Grade CostumeOf(Arms arms)
+{
+    Grade costume = Grades[1];
+    costume.Number = "_004";
+    switch (arms) {
+    case Arms::Blade:
+    case Arms::Spear: costume.Cloth = Color::Of(140, 184, 133); break;
+    case Arms::Fan: costume.Cloth = Color::Of(89, 166, 250); break;
+    case Arms::Staff: costume.Cloth = Color::Of(242, 77, 107); break;
+    case Arms::Torch: costume.Cloth = Color::Of(199, 153, 250); break;
+    default: break;
+    }
+    return costume;
+}
+
 void Armour(const Person& person, Shape& into, const Grade& grade, bool fightsClose)
 {
     Robe(person, into,
@@ -58,28 +74,32 @@ void Weapon(const Person& person, Shape& into, const Grade& grade, Arms arms)
     }
 }
 
+Figure LookOf(const Person& wearer, Arms arms, const Grade& grade, bool armour)
+{
+    const std::string name = wearer.Stem + (armour ? "_Shen" : "_WuQi") + grade.Number;
+    Person person(name, wearer.Stem, wearer.Build, wearer.Face,
+                  {.Cloth = grade.Cloth, .Edge = grade.Edge, .Sash = grade.Edge, .Trim = CloudTrim(grade.Edge, grade.Plates)});
+    Shape& piece = person.Figure.Add(name + "|part");
+    if (armour) {
+        Armour(person, piece, grade, arms == Arms::Blade || arms == Arms::Spear || arms == Arms::Fists);
+        person.Finish();
+    } else {
+        Weapon(person, piece, grade, arms);
+        person.Figure.Finish();
+    }
+    person.Figure.Scale(person.Build.Size);
+    return std::move(person.Figure);
+}
+
 }
 
 std::vector<Figure> LooksOf(const Person& wearer, Arms arms)
 {
     std::vector<Figure> looks;
     for (const Grade& grade : Grades)
-        for (const bool armour : {true, false}) {
-            const std::string name = wearer.Stem + (armour ? "_Shen" : "_WuQi") + grade.Number;
-            Person person(
-                name, wearer.Stem, wearer.Build, wearer.Face,
-                {.Cloth = grade.Cloth, .Edge = grade.Edge, .Sash = grade.Edge, .Trim = CloudTrim(grade.Edge, grade.Plates)});
-            Shape& piece = person.Figure.Add(name + "|part");
-            if (armour) {
-                Armour(person, piece, grade, arms == Arms::Blade || arms == Arms::Spear || arms == Arms::Fists);
-                person.Finish();
-            } else {
-                Weapon(person, piece, grade, arms);
-                person.Figure.Finish();
-            }
-            person.Figure.Scale(person.Build.Size);
-            looks.push_back(std::move(person.Figure));
-        }
+        for (const bool armour : {true, false})
+            looks.push_back(LookOf(wearer, arms, grade, armour));
+    looks.push_back(LookOf(wearer, arms, CostumeOf(arms), true));
     return looks;
 }
 

@@ -3,6 +3,7 @@
 #include "Engine/Render/Light.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkGifts.h"
@@ -315,6 +316,7 @@ TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
         EXPECT_EQ(ZelkInventory::Instance->Equipped(body)->Erid, bought->Erid);
         EXPECT_EQ(ZelkInventory::Instance->CountInBag(dress), 1);
     }
+    EXPECT_EQ(Items::ZelkEquipVisual::For(game.Client->Self)->PartAt(Items::ZelkDressPos::Body), "Shen_004");
 }
 
 TEST(ShopOnAPhone, ASecondTapOnTheCountsAnswerChoosesNothingElse)
