@@ -138,7 +138,7 @@ std::vector<std::pair<int32_t, int32_t>> Titles::EffectsOfWorn(const Player& pla
 {
     std::vector<std::pair<int32_t, int32_t>> effects;
     for (const int32_t id : OwnedBy(player).Worn)
-        if (const TitleRow* const row = id > 0 ? RowOf(player, id) : nullptr)
+        if (const TitleRow* const row = player.World.More.Get<TitleTable>().Find(id))    // the season's titles add nothing
             effects.insert(effects.end(), row->Effects.begin(), row->Effects.end());
     return effects;
 }
