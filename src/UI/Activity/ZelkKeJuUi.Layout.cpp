@@ -44,8 +44,6 @@ Ref<ZelkKeJuUi> ZelkKeJuUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGameC
             window->InviteOpen() ? window->InviteCancel() : window->_quit->SetActive(false);
             return true;
         });
-    ZelkW5Esc::Register(
-        window, ZelkW5Esc::Window, [window] { return window->Open(); }, [window] { return window->CloseClicked(), true; });
     ZelkW5OldBoxes::Drawn(*window, window->Title, {window->Win, window->InviteBox, window->_quit});
     return Instance = window;
 }

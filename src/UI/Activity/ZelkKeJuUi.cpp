@@ -13,6 +13,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5OverlayLayer.h"
 #include "UI/ZelkGameUi.h"
@@ -112,6 +113,9 @@ void ZelkKeJuUi::Hook()
 void ZelkKeJuUi::Update()
 {
     Hook();
+    ZelkW5Esc::Track(Win, Open());    // not registered: who closes all windows at once isn't asked whether to leave the exam
+    if (Open() && ZelkW5Esc::Take(Win))
+        CloseClicked();
     ZelkLegacyWindow::Update();
     if (!HasCharacter())
         InviteBox->SetActive(false);

@@ -44,6 +44,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
+#include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/ZelkGameUi.h"
@@ -682,6 +683,8 @@ TEST_P(ActivityInBoth, AnExamFromTheInvitationToTheScore)
     game.Wait(0.1f);
     game.Click("SinavPenceresi/Kullan");    // double points, the first of the helps
     game.Until("the help", [&] { return exam.UsedDoubleThisQuestion; });
+    ZelkW5Esc::CloseWindows();    // as who agrees to a dungeon does
+    EXPECT_FALSE(ZelkKeJuUi::Instance->QuitConfirmOpen());
     for (const bool asksToLeave : {true, false}) {
         game.Press(Engine::Key::Escape);
         game.Frame();
