@@ -112,6 +112,7 @@ TEST(Tiers, AMachinesFirstTierHoldsUntilThePlayerChooses)
     Application::SetArguments({"-zelkGrafik", "orta", "-zelkGrafikIlk", "dusuk"});
     EXPECT_EQ(ZelkGrafik::InitialTier(), 1);
     EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0) << "the one that he asked for is for this time alone";
+    ZelkSettings::SetFilePath((player.At() / "Another.cfg").string());
     Application::SetArguments({"-zelkGrafikIlk", "dusuk"});
     EXPECT_EQ(ZelkGrafik::InitialTier(), 0);
     EXPECT_EQ(ZelkSettings::GetInt(ZelkGrafik::SettingKey), 0);
