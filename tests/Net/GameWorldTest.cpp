@@ -154,4 +154,9 @@ TEST(GameWorld, WhatAFullBagHasNoRoomForStaysWhereItWas)
     trade(NpcTradeActionRequest::BuyBack, sold);
     EXPECT_LT(umay.Money, money);
     EXPECT_EQ(Server::Bag::Count(umay, Potion), Stack);
+
+    Server::Bag::Take(player, Sword, 1);
+    std::ranges::find(umay.Items, Sword, &Server::Item::ExcelId)->LevelupItemLevel = 9;
+    EXPECT_FALSE(Server::Bag::GiveAll(player, Sword, 2));
+    EXPECT_EQ(std::ranges::count(umay.Items, 9, &Server::Item::LevelupItemLevel), 1) << "his own one isn't taken back";
 }

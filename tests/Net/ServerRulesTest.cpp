@@ -72,9 +72,9 @@ protected:
         Command(UseErItemCmd{.Erid = Server::SkillPanel::CloseErid, .TargetCrid = target, .PosX = Umay->X, .PosZ = Umay->Z}.ToCmd(
             Umay->Crid));
     }
-    void UsePotion()
+    void UsePotion(uint32_t kind = RedPotion)
     {
-        const auto potion = std::ranges::find(Who.Items, RedPotion, &Server::Item::ExcelId);
+        const auto potion = std::ranges::find(Who.Items, kind, &Server::Item::ExcelId);
         Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_USEUIITEM, potion->Panel, potion->X, potion->Y, Pack(-1, Umay->X, Umay->Z)));
     }
     void Wear(uint32_t kind, int32_t place)
@@ -165,6 +165,17 @@ TEST_F(AtTheServer, PotionsHaveTheirPause)
     UsePotion();
     EXPECT_EQ(Server::Bag::Count(Who, RedPotion), 3);
     EXPECT_EQ(Refusals.size(), 1u);
+}
+
+TEST_F(AtTheServer, ManaPotionsGiveManaAlone)
+{
+    constexpr uint32_t SmallManaPotion = 412100;
+    Server::Bag::Give(*Umay, SmallManaPotion, 1);
+    Umay->SetHp(50);
+    Who.Mp = 10;
+    UsePotion(SmallManaPotion);
+    EXPECT_EQ(Who.Mp, 90);
+    EXPECT_EQ(Umay->Hp, 50);
 }
 
 TEST_F(AtTheServer, EquipmentIsForWhomItIsMade)
@@ -467,7 +478,8 @@ TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
 {
     Who.Money = 100'000;
     Server::Item sword = Server::Bag::New(World.Rows, ShortSword);
-    Server::Bag::Refine(World.Rows, sword, 7);
+    sword.LevelupItemLevel = 7;
+    sword.SetEffect(0, 1, 17, 0, 1);
     ASSERT_TRUE(Server::Bag::Add(*Umay, sword));
     const Server::Item sold = Who.Items.back();
     Server::Shop::Open(*Umay, 505, 1);

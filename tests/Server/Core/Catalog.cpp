@@ -59,8 +59,11 @@ ItemKind ToKind(const ItemDef& def, const Items::ShopTable& shops, const Items::
     for (const Items::ItemEffect& effect : effects.BaseEffects(def, def.IsMatching))
         kind.Effects.emplace_back(effect.EffectId, effect.Value);
     if (def.TableType() == Items::ItemTableType::Medic)
-        for (const Items::ItemSubEffect& effect : def.SubEffects)
-            kind.Heals = std::max(kind.Heals, effect.LevelOrRate);
+        for (const Items::ItemSubEffect& effect : def.SubEffects) {
+            constexpr int32_t mana = 2;
+            float& gives = effect.Id == mana ? kind.Mana : kind.Heals;
+            gives = std::max(gives, effect.LevelOrRate);
+        }
     return kind;
 }
 

@@ -59,7 +59,7 @@ struct ItemKind {
     int32_t Price = 1;
     float Worth = 1;            // of one, to a merchant
     bool StarsCount = false;    // a merchant pays more for a star
-    float Heals = 0;
+    float Heals = 0, Mana = 0;
     int32_t WearMax = -1;                                   // -1: it doesn't wear out
     int32_t Star = 0, NeedLevel = 0;                        // negative: for those below it
     int32_t NeedProfession = 0;                             // a bit for each; 0: any

@@ -33,16 +33,8 @@ struct Blessings {
 
 void Prepare(ItemChildInfo& item)
 {
-    const auto id = int32_t(item.ExcelId);
-    if (ZelkZtlParams::EquipType(id) != -1)
+    if (ZelkZtlParams::EquipType(int32_t(item.ExcelId)) != -1)
         item.CardHoleCount = 1;
-    if (!ZelkCardRules::IsCard(id))
-        return;
-    item.CardRank = ZelkCardRules::Rank(item.MatchingLevel);
-    item.CardType = ZelkCardRules::Type(id);
-    item.SetEffect(Own, FirstCardEffect + item.CardType, float(20 + 6 * (id % 100)), 0, 1);
-    item.SetEffect(Socketed, SocketEffect, 0, 0, 1);
-    item.SubEffectFlag = 1u << Own;
 }
 
 ItemChildInfo* CardAt(Item& main, int32_t hole) { return Zelk::Base::FindBy(main.Gems, &ItemChildInfo::HoleIndex, hole); }
@@ -53,7 +45,6 @@ void SetCard(Player& player, Item& main, int32_t hole, int32_t kind)
     std::erase_if(main.Gems, [hole](const ItemChildInfo& card) { return card.HoleIndex == hole; });
     if (kind > 0) {
         ItemChildInfo& card = main.Gems.emplace_back(Bag::New(player.World.Rows, uint32_t(kind)));
-        Prepare(card);
         const int32_t level = ZelkCardRules::ItemLevel(player.World.Rows.ItemOf(main.ExcelId).NeedLevel);
         card.EffectValue[Socketed] = float(Smith::Rules<ZelkCardParams>(player).AccountEffect(card.EffectValue[Own], level));
         card.SubEffectFlag |= 1u << Socketed;
@@ -107,7 +98,6 @@ void Clear(Player& player, int32_t hole)
     if (!CardAt(main, hole) || Bag::In(player.Who, UiPanel::Item1).size() >= Bag::OpenCells)
         return;
     Item card = Bag::New(player.World.Rows, CardAt(main, hole)->ExcelId);
-    Prepare(card);
     card.DealType = Bound;
     if (!PayWithTools(player, rules.ClearCostItemId, rules.ClearItemNum(hole), main.CardHoleCount))
         return;
@@ -184,6 +174,19 @@ const Smith::Craft
 const Area cards("ForgeSockets", {.Requests = {{FmiCmd::FMI_CTOS_ER_EQUIP_CARD, OnRequest}},
                                   .Choices = {{Smith::Id, Smith::AskCards, OpenCards}}});
 
+}
+
+void Smith::DescribeCard(Item& item)
+{
+    const auto id = int32_t(item.ExcelId);
+    if (!ZelkCardRules::IsCard(id))
+        return;
+    const int32_t place = id % 1000, step = place < 508 ? id % 100 : 10 - (place - 508) / 32;    // the combined ones: best first
+    item.CardRank = ZelkCardRules::Rank(item.MatchingLevel);
+    item.CardType = ZelkCardRules::Type(id);
+    item.SetEffect(Own, FirstCardEffect + item.CardType, float(20 + 6 * step), 0, 1);
+    item.SetEffect(Socketed, SocketEffect, 0, 0, 1);
+    item.SubEffectFlag = 1u << Own;
 }
 
 }

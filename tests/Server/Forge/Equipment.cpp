@@ -90,7 +90,7 @@ void OnRefine(Player& player, const HPackMessage&)
             return refuse(UpdateCode::WrongPatch);
         score += rules.GemScoreOf(int32_t(gem.ExcelId));
     }
-    int32_t& level = main->LevelupItemLevel;
+    const int32_t level = main->LevelupItemLevel;
     const int32_t cost = rules.UpdateCost(NeedLevel(player, *main), int32_t(main->ExcelId), level);
     if (level >= rules.MaxRefineLevel)
         return refuse(UpdateCode::MaxLevel);
@@ -98,12 +98,8 @@ void OnRefine(Player& player, const HPackMessage&)
         return refuse(UpdateCode::NoMoney);
 
     const bool won = equipmentDice.Wins(player, 100 * rules.UpdateChance(score, level));
-    if (won) {
-        level++;
-        size_t slot = 0;
-        for (const auto& [effect, value] : player.World.Rows.ItemOf(main->ExcelId).Effects)
-            main->EffectValue[slot++] = rules.RefineValue(value, rules.IsMultiEffect(effect), level);
-    }
+    if (won)
+        Smith::Refine(player, *main, level + 1);
     BindLike(*main, gems);
     player.Send(ItemUpdateReturn(won ? UpdateCode::Success : UpdateCode::Fail));
     Bag::Show(player, *main);
@@ -196,8 +192,8 @@ uint16_t Decompose(Player& player)
 void OnTakeProducts(Player& player, const HPackMessage&)
 {
     for (int32_t cell = ZelkZtl::DecomposeProductFirst; cell <= ZelkZtl::DecomposeProductLast; cell++)
-        if (Item* const product = decomposing.At(player, cell))
-            Bag::Stow(player, *product);
+        if (Item* const product = decomposing.At(player, cell); product && !Bag::PutBack(player, product->Erid))
+            return Bag::SayFull(player);
 }
 
 void GiveToSeal(Player& player)

@@ -1,6 +1,7 @@
 #include "Server/Forge/Smith.h"
 
 #include "Base/Format.h"
+#include "Features/Forge/ZelkZtlParams.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Server/Core/Area.h"
@@ -124,6 +125,20 @@ bool Give(Player& player, uint32_t kind, int32_t count)
     while (count > 0 && Bag::Add(player, item))
         count--;
     return count == 0;
+}
+
+/// Each level gives more than the one below: by the formula alone, small values would fall from the fifth to the sixth.
+void Refine(const Player& player, Item& item, int32_t level)
+{
+    const auto& rules = Rules<Zelk::Ztl::ZelkZtlParams>(player);
+    size_t slot = 0;
+    for (const auto& [effect, value] : player.World.Rows.ItemOf(item.ExcelId).Effects) {
+        const bool isFactor = rules.IsMultiEffect(effect);
+        float& now = item.EffectValue[slot++] = value;
+        for (int32_t step = 1; step <= level; step++)
+            now = std::max(now + (isFactor ? 0.0f : 1.0f), rules.RefineValue(value, isFactor, step));
+    }
+    item.LevelupItemLevel = level;
 }
 
 Zelk::Base::Event<Player&, uint32_t>& Works()

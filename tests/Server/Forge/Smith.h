@@ -42,9 +42,11 @@ struct Craft {
     explicit Craft(const Rows& rows);
 };
 
-void GiveSamples(Player& player, std::string_view word);        // of that craft
-void Lend(Player& player);                                      // money for a few tries
-bool Give(Player& player, uint32_t kind, int32_t count = 1);    // prepared for all crafts; false without room
+void GiveSamples(Player& player, std::string_view word);         // of that craft
+void Lend(Player& player);                                       // money for a few tries
+bool Give(Player& player, uint32_t kind, int32_t count = 1);     // prepared for all crafts; false without room
+void Refine(const Player& player, Item& item, int32_t level);    // sets its level and its values
+void DescribeCard(Item& item);    // what it gives, and where it goes; other things stay as they are
 
 /// Somebody's work has succeeded; with the text that names the craft.
 Zelk::Base::Event<Player&, uint32_t>& Works();

@@ -2,6 +2,7 @@
 
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
 #include "Server/Items/WorkPanel.h"
@@ -78,7 +79,7 @@ bool Inherit(Player& player)
     if (!equipment || inheriting.At(player, 2) || level < LeastLevel || level > MostLevel || level <= equipment->LevelupItemLevel)
         return false;
     Item better = *equipment;
-    Bag::Refine(player.World.Rows, better, level);
+    Smith::Refine(player, better, level);
     for (const int32_t cell : {0, 1})
         Bag::Remove(player, *inheriting.At(player, cell), 1, Bag::Reason::Other);
     inheriting.Put(player, better, 2);
@@ -114,7 +115,7 @@ void Artisan::GiveSamples(Player& player)
                        warFlag = 720001, lotteryCard = 440547;
     const Catalog& rows = player.World.Rows;
     Item refined = Bag::New(rows, sword);
-    Bag::Refine(rows, refined, LeastLevel);
+    Smith::Refine(player, refined, LeastLevel);
     refined.DealType = Bound;
     Bag::Add(player, refined);
 

@@ -9,6 +9,7 @@
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Spoken.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Items/WorkPanel.h"
 #include "Server/Skills/SkillPanel.h"
 #include "Server/Trade/Depot.h"
@@ -138,9 +139,12 @@ void OnMove(Player& player, const HPackMessage& request)
         allowed = allowed && (!there || std::find(moved.begin(), moved.end(), there) != moved.end());
     }
     if (!allowed) {
-        for (const Item* const item : moved)
-            if (item)
-                Bag::Show(player, *item);
+        for (size_t i = 0; i < moved.size(); i++) {
+            const bool isPutBack =    // into a storage that is closed by now
+                moved[i] && moved[i]->Panel == MousePanel && ZelkPanels::IsDepot(wanted->Moves[i].DstPanel);
+            if (moved[i] && !(isPutBack && Bag::Stow(player, *moved[i])))
+                Bag::Show(player, *moved[i]);
+        }
         return;
     }
     const Bag::Equipment before = Bag::Shown(player);
@@ -252,12 +256,14 @@ void OnUse(Player& player, const HPackMessage& request)
     const ItemKind kind = player.World.Rows.ItemOf(item ? item->ExcelId : 0);
     if (!item || player.Dead || !MayUse(player, kind) || PutOn(player, *item))
         return;
+    if (Zelk::GameData::Items::EquipSlots::FashionDressPos(int32_t(item->ExcelId)) >= 0)
+        return player.Call(Spoken("Bu eşyayı giyemezsin.", "You cannot wear this item."));
     for (const auto& [_, area] : Area::All())
         for (const auto& [excelId, use] : area.ItemUses)
             if (excelId == item->ExcelId)
                 return use(player);
     const bool isCard = Privileges::Use(player, item->ExcelId);
-    if (!isCard && kind.Heals <= 0) {
+    if (!isCard && kind.Heals <= 0 && kind.Mana <= 0) {
         const uint32_t thing = item->ExcelId;
         const int32_t before = Bag::Count(player.Who, thing);
         Bag::Uses().Raise(player, thing);
@@ -269,6 +275,10 @@ void OnUse(Player& player, const HPackMessage& request)
     Bag::Remove(player, *item, 1, Bag::Reason::Used);
     if (!isCard)
         player.SetHp(player.Hp + kind.Heals);
+    if (!isCard && kind.Mana > 0 && player.Who.Mp > 0) {    // 0 is all of it
+        player.Who.Mp += kind.Mana;
+        Attributes::Show(player);    // cuts it to the most, and tells it
+    }
 }
 
 void OnEntered(Player& player)
@@ -343,20 +353,15 @@ Item Bag::New(const Catalog& rows, uint32_t excelId)
     item.ExcelId = excelId;
     item.Wear = kind.WearMax;
     item.MatchingLevel = uint8_t(kind.Star);
-    Refine(rows, item, 0);
+    size_t slot = 0;
+    for (const auto& [effect, value] : kind.Effects)
+        item.SetEffect(slot++, effect, value, 0, 1);
     if (excelId / 10'000 == Cimelia)
         item.Hire.emplace();
     if (excelId / 100 == Chests)
         item.Box = {.UsedNum = 0, .FreeNum = 1, .OverCount = 1, .FreeExpendType = OpensForNothing};
+    Smith::DescribeCard(item);
     return item;
-}
-
-void Bag::Refine(const Catalog& rows, Item& item, int32_t level)
-{
-    size_t slot = 0;
-    for (const auto& [effect, value] : rows.ItemOf(item.ExcelId).Effects)
-        item.SetEffect(slot++, effect, value + std::round(value * float(level) / 10), 0, 1);
-    item.LevelupItemLevel = level;
 }
 
 bool Bag::Add(Player& player, Item item)
@@ -380,6 +385,25 @@ bool Bag::Stow(Player& player, Item& item)
         return false;
     Show(player, item = moved);
     return true;
+}
+
+bool Bag::PutBack(Player& player, uint32_t erid)
+{
+    const Item what = *Find(player.Who, erid);
+    const int32_t stack = player.World.Rows.ItemOf(what.ExcelId).MaxStack;
+    int32_t left = what.Count;
+    for (Item& to : player.Who.Items) {
+        if (to.Panel != BagPanel || to.ExcelId != what.ExcelId || to.DealType != what.DealType || to.Count >= stack)
+            continue;
+        const int32_t count = std::min(stack - to.Count, left);
+        to.Count += count;
+        left -= count;
+        Show(player, to);
+        Remove(player, what, count, Reason::Other);
+        if (left == 0)
+            return true;    // it is gone, and the list has changed
+    }
+    return Stow(player, *Find(player.Who, erid));
 }
 
 int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
@@ -408,12 +432,19 @@ int32_t Bag::Give(Player& player, uint32_t excelId, int32_t count)
     return count - left;
 }
 
+bool Bag::HasRoom(const Player& player, uint32_t excelId, int32_t count)
+{
+    const int64_t stack = std::max(1, player.World.Rows.ItemOf(excelId).MaxStack);
+    const std::vector<Item> carried = In(player.Who, BagPanel);
+    int64_t room = (OpenCells - int64_t(carried.size())) * stack;
+    for (const Item& item : carried)
+        room += item.ExcelId == excelId ? std::max<int64_t>(0, stack - item.Count) : 0;
+    return room >= count;
+}
+
 bool Bag::GiveAll(Player& player, uint32_t excelId, int32_t count)
 {
-    const int32_t given = Give(player, excelId, count);
-    if (given < count)
-        Take(player, excelId, given);
-    return given == count;
+    return HasRoom(player, excelId, count) && Give(player, excelId, count) == count;
 }
 
 int32_t Bag::Take(Player& player, uint32_t excelId, int32_t count)
@@ -443,6 +474,8 @@ void Bag::Remove(Player& player, const Item& which, int32_t count, uint16_t reas
 void Bag::Show(Player& player, const Item& item) { player.SendAll(ItemMessages::UpdateUiItem(item.Panel, {item}, false, false)); }
 
 void Bag::NothingHappens(const Player& player) { player.Call(Spoken("Burada bir işe yaramıyor.", "Nothing happens.")); }
+
+void Bag::SayFull(const Player& player) { player.Call(Spoken("Çantan dolu.", "Your bag is full.")); }
 
 void Bag::Pay(Player& player, int64_t bound)
 {

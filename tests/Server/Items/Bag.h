@@ -14,17 +14,19 @@ Item* Find(Character& who, uint32_t erid);
 std::vector<Item> In(const Character& who, int32_t panel);
 int32_t Count(const Character& who, uint32_t excelId);    // in the bag
 
-Item New(const Catalog& rows, uint32_t excelId);                  // as it leaves the workshop; it lies nowhere yet
-void Refine(const Catalog& rows, Item& item, int32_t level);      // each level adds a tenth to its effects
-bool Add(Player& player, Item item);                              // such a one; false without room, as the next
-bool Receive(Player& player, Item item);                          // this very one, from another player
-bool Stow(Player& player, Item& item);                            // from another panel into the bag
-int32_t Give(Player& player, uint32_t excelId, int32_t count);    // how many found room
-bool GiveAll(Player& player, uint32_t excelId, int32_t count);    // or nothing, without the room
-int32_t Take(Player& player, uint32_t excelId, int32_t count);    // how many were there
-Zelk::Base::Event<Player&, uint32_t>& Uses();                     // of a thing that has no effect of its own; he still has it
+Item New(const Catalog& rows, uint32_t excelId);                        // as it leaves the workshop; it lies nowhere yet
+bool Add(Player& player, Item item);                                    // such a one; false without room, as the next
+bool Receive(Player& player, Item item);                                // this very one, from another player
+bool Stow(Player& player, Item& item);                                  // from another panel into the bag
+bool PutBack(Player& player, uint32_t erid);                            // as Stow, but stacks of its kind are filled up first
+int32_t Give(Player& player, uint32_t excelId, int32_t count);          // how many found room
+bool HasRoom(const Player& player, uint32_t excelId, int32_t count);    // for all of them
+bool GiveAll(Player& player, uint32_t excelId, int32_t count);          // or nothing, without the room
+int32_t Take(Player& player, uint32_t excelId, int32_t count);          // how many were there
+Zelk::Base::Event<Player&, uint32_t>& Uses();    // of a thing that has no effect of its own; he still has it
 void Remove(Player& player, const Item& item, int32_t count, uint16_t reason);
 void NothingHappens(const Player& player);    // tells him so, when he uses a thing in the wrong place
+void SayFull(const Player& player);
 void Show(Player& player, const Item& item);
 void Pay(Player& player, int64_t bound);    // what is bound to the character; may be negative
 void PayFree(Player& player, int64_t free);

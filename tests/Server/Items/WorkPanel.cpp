@@ -76,7 +76,7 @@ void WorkPanel::GiveBack(Player& player) const
     bool hasRoom = true;
     for (int32_t cell = 0; cell < Cells; cell++)
         if (Item* const item = At(player, cell))
-            hasRoom &= Bag::Stow(player, *item);
+            hasRoom &= Bag::PutBack(player, item->Erid);
     if (!hasRoom)
         player.Call(Spoken("Çantanda yer yok: eşyaların koyduğun yerde kaldı.",
                            "Your bag has no room: your things stay where you have put them."));

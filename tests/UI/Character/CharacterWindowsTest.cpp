@@ -10,6 +10,7 @@
 #include "SelfTests/Hands.h"
 #include "Server/Character/Attributes.h"
 #include "Server/Character/Titles.h"
+#include "Server/Forge/Smith.h"
 #include "Server/Forge/Stargazer.h"
 #include "Server/Items/Bag.h"
 #include "Stage/PlayedGame.h"
@@ -394,7 +395,7 @@ TEST(CharacterWindow, OthersSeeThePowerThatThePlayerSees)
         game.Command(gain);
     game.OnServer([](Server::Player& player) {
         Server::Item& item = *std::ranges::find(player.Who.Items, uint32_t(sword), &Server::Item::ExcelId);
-        Server::Bag::Refine(player.World.Rows, item, 9);
+        Server::Smith::Refine(player, item, 9);
         Server::Bag::Show(player, item);
     });
     const auto& bag = Items::ZelkInventory::Instance;

@@ -49,6 +49,8 @@ TEST_P(SoulMasterOfBothGenerations, MakesOneStoneOfThree)
     const ZelkGemComposeUi& window = *ZelkGemComposeUi::Instance;
     auto& gems = *Game.Modules().GemCompose;
     Master.Take("gem");
+    constexpr size_t own = 16;    // what the card itself gives
+    EXPECT_EQ(Has().FirstInBag(Stone)->Raw->EffectValue[own], 74);
     std::string why;
     ASSERT_TRUE(Taken(gems.OpenAtNpc(), why)) << why;
     Game.Until("open", [&] { return window.Open(); });
@@ -76,6 +78,7 @@ TEST_P(SoulMasterOfBothGenerations, MakesOneStoneOfThree)
     Master.Click("RuhTasiPenceresi/X");
     EXPECT_FALSE(window.Open() || gems.IsOpen());
     EXPECT_EQ(Count(BetterStone), 1);
+    EXPECT_EQ(Has().FirstInBag(BetterStone)->Raw->EffectValue[own], 80);
 }
 
 TEST_P(SoulMasterOfBothGenerations, GivesAStoneBackBeyondTheThirdRowOfTheBag)

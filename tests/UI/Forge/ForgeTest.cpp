@@ -102,6 +102,23 @@ TEST_P(BothForges, RefiningSucceedsFailsAndIsRefused)
     EXPECT_GT(ZelkZtl::BaseEffects(helm).at(0).Value, defence);
     EXPECT_EQ(Count(Things::Crystal), 5);
     EXPECT_EQ(Money(), money - 75);
+
+    Open(ZelkZtl::PanelUpdate);
+    Smith.Put({Things::Helm, Things::Crystal, Things::Crystal});
+    Close();
+    EXPECT_EQ(Things::InBag(Things::Crystal)->Count, 5) << "they go back onto the others";
+}
+
+TEST_F(AtTheForge, EachLevelGivesMoreThanTheOneBelow)
+{
+    constexpr std::pair<int32_t, float> defences[] = {{5, 32}, {6, 33}, {7, 34}, {8, 35}, {9, 40}};
+    Game.OnServer([&](Server::Player& player) {
+        Server::Item cuff = Server::Bag::New(player.World.Rows, Things::Cuff);
+        for (const auto& [level, defence] : defences) {
+            Server::Smith::Refine(player, cuff, level);
+            EXPECT_EQ(cuff.EffectValue[0], defence) << level;
+        }
+    });
 }
 
 TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)

@@ -61,7 +61,7 @@ TEST_F(ItemTip, AnOwnedItemTellsItsBonusItsGemsAndItsSuit)
     Game.Point(shop.CellOf(Blade));
     Game.Frame();
     for (const char* part :
-         {"Şafak Kılıcı [+10]", "Dayanıklılık 120/120", "\tSaldırı +50 \nGeliştirme: Saldırı +50", "Şafak Takımı"})
+         {"Şafak Kılıcı [+10]", "Dayanıklılık 120/120", "\tSaldırı +50 \nGeliştirme: Saldırı +155", "Şafak Takımı"})
         EXPECT_TRUE(Has(Tip::ShownText(), part)) << part << " in\n" << Tip::ShownText();
     EXPECT_GT(Tip::Narrowed, 0);
 

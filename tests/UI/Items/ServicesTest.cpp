@@ -244,6 +244,7 @@ TEST_F(Services, ARefineLevelPassesThroughAReelToOtherEquipment)
     Click("BN_GUIBAO");
     ASSERT_TRUE(Things::InBag(Things::Mail));
     EXPECT_EQ(Things::InBag(Things::Mail)->Upgrade, 10);
+    EXPECT_EQ(Things::InBag(Things::Mail)->Raw->EffectValue[0], 146);
     EXPECT_FALSE(Things::InBag(reel) || Things::InBag(Things::Sword));
 }
 
