@@ -7,6 +7,7 @@
 #include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
+#include "Server/Season/EventTimes.h"
 #include "Server/Season/Matches.h"
 
 // The arena: who signed up fights for the dragon or the tiger, and whoever is the only one among soldiers. The score buys items.
@@ -88,7 +89,7 @@ void End(GameWorld& world)
     for (Player* const player : Those(world, std::exchange(match.Fighting, {}))) {
         if (player->Dead)
             Reliving::InPlace(*player);
-        const int32_t prize = PrizeOf(*player, match.Scores);
+        const auto prize = int32_t(Season::WithBonus(world, TalvorExtraKind::BattleScore, PrizeOf(*player, match.Scores)));
         player->Send(ArenaMessages::End(match.Scores));
         GainHonour(*player, prize);
         Season::ArenaEnded(*player, match.Scores, match.Began, prize, LingerSeconds);

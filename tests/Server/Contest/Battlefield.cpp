@@ -9,6 +9,7 @@
 #include "Server/Core/Spoken.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Guild/Teams.h"
+#include "Server/Season/EventTimes.h"
 #include "Server/Season/LastStand.h"
 #include "Server/Season/Matches.h"
 
@@ -64,7 +65,10 @@ void Close(Player& player, int32_t winner)
     if (!report)
         return;
     const Season::Feats& feats = FieldOf(player.World).Feats.at(player.Who.GlobalId);
-    const int32_t honour = winner == 0 ? ForDraw : report->Side == winner ? ForWinning : ForLosing;
+    const auto honour = int32_t(Season::WithBonus(player.World, TalvorExtraKind::BattleScore,
+                                                  winner == 0              ? ForDraw
+                                                  : report->Side == winner ? ForWinning
+                                                                           : ForLosing));
     Tell(player, BattlefieldInfo::BattleClose);
     GainHonour(player, honour);
     Season::BattleEnded(player, *report, feats, winner, honour);

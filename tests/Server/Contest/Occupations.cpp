@@ -6,6 +6,7 @@
 #include "Server/Contest/Soldiers.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Season/EventTimes.h"
 
 // An occupation: the player's guild attacks the herald's post, which one of the other guilds defends.
 namespace Server {
@@ -135,7 +136,7 @@ void ShowResult(Player& player, bool attackersWin)
     const uint16_t outcome = defends ? (wins ? OccupyOp::DefendSuccess : OccupyOp::DefendFailed)
                              : wins  ? OccupyOp::AttackSuccess
                                      : OccupyOp::AttackFailed;
-    const uint32_t award = wins ? forWinning : forLosing;
+    const auto award = uint32_t(Season::WithBonus(world, TalvorExtraKind::BattleScore, wins ? forWinning : forLosing));
     player.Send(OccupyMessages::Public(outcome, 0,
                                        {defender, KillsOf(world, DefendingCamp) * forKill, attacker,
                                         KillsOf(world, AttackingCamp) * forKill, NoGuild, 0, NoGuild, 0, Herald, award}));

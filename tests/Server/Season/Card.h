@@ -40,7 +40,7 @@ Zelk::Protocol::Game::TalvorPlatInfo PassOf(Player& player);    // without a pas
 void GivePass(GameWorld& world, Character& who);
 bool UseReroll(Player& player);    // false: none is left today; tells the player what remains
 
-// What monsters give and a teleport costs, with the pass's bonus where there is one.
+// What monsters give and a teleport costs, with the bonuses that he has.
 int64_t WithExpBonus(Player& player, int64_t exp);
 int64_t WithMoneyBonus(Player& player, int64_t copper);
 int64_t WithTeleportDiscount(Player& player, int64_t copper);

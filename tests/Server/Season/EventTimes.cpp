@@ -83,11 +83,16 @@ void Announce(GameWorld& world, uint16_t kind, uint16_t id, int64_t minutes)
             player->Send(TalvorMessages::Announce(kind, id, uint16_t(minutes)));
 }
 
-/// Only where there is company: a test must not depend on the hour at which it runs.
+/// Only there do hours count: a test must not depend on the one at which it runs.
+bool HasCompany(const GameWorld& world)
+{
+    return std::ranges::any_of(world.Players(), [](Player* player) { return IsCompany(*player); });
+}
+
 void AnnounceWhatIsDue(GameWorld& world)
 {
     world.After(LookSeconds, [&world] { AnnounceWhatIsDue(world); });
-    if (std::ranges::none_of(world.Players(), [](Player* player) { return IsCompany(*player); }))
+    if (!HasCompany(world))
         return;
     const TalvorEventsInfo info = CalendarNow(world);
     const auto at = [&](int64_t moment, uint16_t kind, uint16_t id, int64_t minutes) {
@@ -182,6 +187,16 @@ TalvorEventsInfo CalendarNow(GameWorld& world)
         info.Extras.push_back(extra);
     }
     return info;
+}
+
+int64_t WithBonus(GameWorld& world, uint8_t kind, int64_t amount)
+{
+    if (!IsOn(world) || !HasCompany(world))
+        return amount;
+    for (const TalvorExtraInfo& extra : CalendarNow(world).Extras)
+        if (extra.Kind == kind && extra.Active)
+            amount = amount * extra.Percent / 100;
+    return amount;
 }
 
 }

@@ -1,6 +1,9 @@
 #include "Features/Season/TalvorPlatRules.h"
+#include "Protocol/Game/Items/VipMessages.h"
 #include "Server/Core/Player.h"
 #include "Server/Season/Card.h"
+#include "Server/Season/EventTimes.h"
+#include "Server/Trade/Privileges.h"
 
 // The season pass. Each area asks here for the perks that concern it.
 namespace Server::Season {
@@ -104,7 +107,13 @@ bool UseReroll(Player& player)
     return true;
 }
 
-int64_t WithExpBonus(Player& player, int64_t exp) { return Changed(player, exp, File().expPercent); }
+int64_t WithExpBonus(Player& player, int64_t exp)
+{
+    if (Privileges::LevelOf(player) > VipLevel::Normal)
+        exp += exp / 10;    // as his badge says
+    return WithBonus(player.World, TalvorExtraKind::KillExp, Changed(player, exp, File().expPercent));
+}
+
 int64_t WithMoneyBonus(Player& player, int64_t copper) { return Changed(player, copper, File().moneyPercent); }
 int64_t WithTeleportDiscount(Player& player, int64_t copper) { return Changed(player, copper, -File().teleportDiscountPercent); }
 

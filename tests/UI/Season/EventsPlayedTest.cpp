@@ -232,8 +232,10 @@ TEST(EventsPlayed, TheArenasResultTakesThePlaceOfItsOwn)
     game.OpenCenter();
     game.UseCard("r2");
     game.Reach(112);
+    game.Command(".ekstra ac 2");
     game.Command(".arena bitir");
     game.Wait(0.5f);
+    EXPECT_TRUE(Results().Result->RewardTexts().at(0).starts_with("+450 ")) << Results().Result->RewardTexts().at(0);
     EXPECT_EQ(Results().Result->RowTexts().size(), 10u);
     EXPECT_FALSE(game.Ui->Contest->ArenaResult->MyNode().Active());
     game.Use("SolDugme");
