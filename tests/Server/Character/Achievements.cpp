@@ -127,10 +127,11 @@ void OnEntered(Player& player)
     player.More.Get<Arrival>().Told = true;
 }
 
-void OnKilled(Fighter&, Fighter& by)
+void OnKilled(Fighter& dead, Fighter& by)
 {
-    if (const Player* const player = dynamic_cast<Player*>(&by))
-        DeedsOf(*player).Kills++;
+    if (Player* const hunter = dynamic_cast<Player*>(&by))
+        for (const Player* const each : Teams::Near(*hunter, dead))
+            DeedsOf(*each).Kills++;
 }
 
 /// The points are told before the character has entered, so a new one is reviewed for them.

@@ -1,5 +1,7 @@
 #include "Server/Season/Tally.h"
 
+#include "Server/Guild/Teams.h"
+
 #include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
 
@@ -37,10 +39,11 @@ void BeginToCount(Player& player)
     CountMinutes(player.World, player.Crid);
 }
 
-void OnKilled(Fighter&, Fighter& by)
+void OnKilled(Fighter& dead, Fighter& by)
 {
     if (Player* const hunter = dynamic_cast<Player*>(&by))
-        Did(*hunter, "MonsterKill");
+        for (Player* const each : Teams::Near(*hunter, dead))
+            Did(*each, "MonsterKill");
 }
 
 const Area tally("SeasonTally", {.Entered = BeginToCount, .Killed = OnKilled});

@@ -7,6 +7,7 @@
 #include "Features/Travel/ZelkGather.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
 #include "Stage/AtTheTasks.h"
@@ -318,4 +319,20 @@ TEST(LastStandPlayed, TheCompanyFightsForTheFlagAndGoesHome)
             EXPECT_EQ(tarkan.World.Players().size(), 3u);
         },
         "Tarkan");
+}
+
+TEST(TasksPlayed, AMonsterCountsForAllOfTheTeamWhoAreNear)
+{
+    PlayedTasks game;
+    AwaitTasks(game);
+    game.Join("Bora");
+    game.Command(".fbteam Bora");
+    game.OnServer(
+        [](Server::Player& bora) {
+            constexpr uint32_t wolf = 12001;
+            bora.Hit(bora.World.Add<Server::Monster>(bora.Scene, bora.X, bora.Z, *bora.World.Rows.FindKind(wolf), false), 1e6f);
+        },
+        "Bora");
+    game.Rest();
+    EXPECT_EQ(Tasks().Task(102)->Progress, 1u);
 }
