@@ -63,6 +63,8 @@ Board& BoardOf(Player& player)
     std::vector<const TalvorTaskDef*> offers = DailyOffers(player, board);
     for (int32_t i = 1; i < table.dailyCount && !offers.empty(); i++)
         board.Tasks.push_back(TaskOf(*Draw(player.World, offers), Daily));
+    if (player.More.Get<Watching>().Board)
+        SendPass(player);    // the day's re-roll is back
     return board;
 }
 

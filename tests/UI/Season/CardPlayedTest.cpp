@@ -220,6 +220,7 @@ TEST_F(PlayedCard, ARerollIsFollowedUpOnlyWhenTheServerSaysNothing)
     game.Command(".talvor ileri 86400");
     tasks.RequestBoard();
     Settle();
+    EXPECT_EQ(season.Plat->RerollsLeft, 1) << "a new day's";
     reroll();
     season.PlatPushes--;    // as if the push that is on its way got lost
     Settle(ZelkW5TalvorPlatUi::RerollPushWait + 1);
