@@ -30,15 +30,16 @@ struct Ring {
     uint32_t Contribution = 0;
 };
 
+const CircleTaskParams& Rules(Player& player) { return Tasks::BookOf(player.World).Circles; }
+
 Ring& RingOf(Player& player)
 {
     Ring& ring = player.Who.More.Get<Ring>();
-    if (player.World.IsNewDay(ring.Day))
-        ring.UsedToday = 0;
+    if (player.World.IsNewDay(ring.Day) && std::exchange(ring.UsedToday, 0) > 0)
+        player.Send(DailyTaskMessages::MasterTaskInfo(Rules(player).EveryDayNum[0], ring.Place));
     return ring;
 }
 
-const CircleTaskParams& Rules(Player& player) { return Tasks::BookOf(player.World).Circles; }
 int32_t Remaining(Player& player) { return Rules(player).EveryDayNum[0] - RingOf(player).UsedToday; }
 void TellRing(Player& player) { player.Send(DailyTaskMessages::MasterTaskInfo(Remaining(player), RingOf(player).Place)); }
 
@@ -170,6 +171,8 @@ void Circle::GaveUp(Player& player, int32_t id)
     RingOf(player).WaitUntil = player.World.Now + Rules(player).EveryTimeMs[0];
     TellRing(player);
 }
+
+void Circle::LookAtDay(Player& player) { RingOf(player); }
 
 uint32_t& Circle::Contribution(Character& who) { return who.More.Get<Ring>().Contribution; }
 

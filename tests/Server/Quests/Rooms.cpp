@@ -4,8 +4,8 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/TextIds.h"
-#include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/Prizes.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Travel/GatherBox.h"
 
@@ -169,7 +169,7 @@ void HasBeatenHim(Player& player)
         Tasks::Advance(player, GiantQuest);
 }
 
-void OnKilled(Fighter& dead, Fighter& by)
+void OnKilled(Fighter& dead, Fighter&)
 {
     constexpr BoxKind Shining{146, 401, 50'020'015, 0, 2, 1};
     const auto* const part = dynamic_cast<const Monster*>(&dead);
@@ -189,8 +189,9 @@ void OnKilled(Fighter& dead, Fighter& by)
         world.Add<Material>(Bed, MaterialPlace.X, MaterialPlace.Z, Shining);
         return;
     case Mouth:
-        if (auto* const player = dynamic_cast<Player*>(&by))
-            std::ranges::for_each(Teams::Near(*player, dead), [](Player* each) { HasBeatenHim(*each); });
+        for (Player* const each : world.Players())    // in a team or not
+            if (each->Scene == Bed)
+                HasBeatenHim(*each);
         return;
     default: return;
     }
@@ -311,7 +312,7 @@ void Rooms::Bait(Player& player)
 {
     for (const auto& [thing, needed] : {std::pair(Salt, 3), {StinkBug, 1}})
         if (const int32_t missing = needed - Bag::Count(player.Who, thing); missing > 0)
-            Bag::Give(player, thing, missing);
+            Prizes::Give(player, thing, missing);
 }
 
 void Rooms::GaveUp(Player& player, int32_t quest)

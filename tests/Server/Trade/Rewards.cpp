@@ -1,8 +1,10 @@
 #include "Base/Format.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
+#include "Server/Activity/Festival.h"
 #include "Server/Core/Area.h"
 #include "Server/Items/Bag.h"
+#include "Server/Quests/Circle.h"
 
 // The gift box, the prize for being online, the experience for being away, and the gift and pay of the day.
 namespace Server {
@@ -203,7 +205,11 @@ const Area rewards("Rewards",
                                  {FmiCmd::FMI_CTOS_ER_QUERY_OFFLINEEXP, [](Player& p, const HPackMessage&) { SendPool(p); }},
                                  {FmiCmd::FMI_CTOS_FETCH_OFFLINE_EXP, OnOldOffline},
                                  {FmiCmd::FMI_CTOS_ER_QUERY__ABOUT_ZHUSHOU_PERDAY,
-                                  [](Player& p, const HPackMessage&) { SendFlags(p); }}},
+                                  [](Player& p, const HPackMessage&) {
+                                      SendFlags(p);
+                                      Circle::LookAtDay(p);
+                                      Festival::DungeonsToday(p);    // tells him, too
+                                  }}},
                     .GmCommands = {{".hediye", OnCommand}},
                     .ItemUses = {{DailyGift, OpenDailyGift}},
                     .Entered = ResumeRewards});

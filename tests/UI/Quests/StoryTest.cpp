@@ -216,7 +216,6 @@ TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
     constexpr size_t theBell = 1, theFight = 2;
     PlayedGame game({.Level = 15});
     game.Join("Bora");
-    game.Command(".fbteam Bora");
     Bring(game, "Bora", GiantQuest, Bed);
     Bring(game, "Alp", GiantQuest, Bed);
     const auto ring = [&] {
