@@ -68,7 +68,8 @@ void BeginHunt(Player& player)
         left = hunter.PearlSeconds += SecondsAPearl;
     }
     hunter.Hunts = true;
-    player.Send(AutoKillMessages::VipReturn(answer, 1, secondsAPearl, left, 0, 0));
+    const bool hasRange = hunter.Settings.PickFlags >> AutoKillBits::PisShort & 7;    // near, middle or far
+    player.Send(AutoKillMessages::VipReturn(answer, 1, secondsAPearl, left, hasRange ? SecondsAPearl : 0, 0));
 }
 
 void OnHuntRequest(Player& player, const HPackMessage& request)
