@@ -74,6 +74,8 @@ SceneStart GoalFrom(const WorldObject& start, bool isOffered)
     return {start.Scene, start.X + WayLength, start.Z};
 }
 
+void EndTasks(GameWorld& world);
+
 class Cart final : public Fighter {
 public:
     Cart(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, const Player& owner, uint32_t kind, int64_t seconds,
@@ -165,10 +167,8 @@ public:
     void Lose()
     {
         Say(Robbed);
-        if (IsOfTeam())
-            for (Player* const guard : Guards())
-                Tasks::Remove(*guard, TeamTask);
         Vanish();
+        EndTasks(World);
     }
 
 private:
@@ -181,16 +181,18 @@ private:
     void Deliver(Player& owner)
     {
         Say(Arrived);
-        Festival::CountIn(owner, Festival::Caravans);
-        if (!_isOffered || IsStillPaid(owner))
-            Bag::Pay(owner, Wage);
-        else
-            owner.Tell(Spoken("Kervanbaşı günde üç yolculuğun ücretini verir.", "The caravan pays for three journeys a day."));
+        for (Player* const guard : IsOfTeam() ? Teams::Near(owner, *this) : std::vector{&owner}) {
+            Festival::CountIn(*guard, Festival::Caravans);
+            if (!_isOffered || IsStillPaid(*guard))
+                Bag::Pay(*guard, Wage);
+            else
+                guard->Tell(
+                    Spoken("Kervanbaşı günde üç yolculuğun ücretini verir.", "The caravan pays for three journeys a day."));
+        }
         if (IsOfTeam())
-            for (Player* const guard : Guards()) {
+            for (Player* const guard : Guards())
                 Tasks::SetValue(*guard, TeamTask, AtGoal);
-                Contests::Later(*guard, ReportSeconds, [](Player& who) { Tasks::Remove(who, TeamTask); });
-            }
+        World.After(ReportSeconds, [&world = World] { EndTasks(world); });
         Vanish();
     }
 
@@ -215,6 +217,16 @@ private:
     bool _waits = false;
     std::optional<int64_t> _struckAt;
 };
+
+/// Of all who have no cart to guard: some have left its team meanwhile.
+void EndTasks(GameWorld& world)
+{
+    const std::vector<Cart*> carts = world.All<Cart>();
+    for (Player* const player : world.Players())
+        if (std::ranges::none_of(
+                carts, [&](const Cart* cart) { return cart->IsOfTeam() && std::ranges::count(cart->Guards(), player) > 0; }))
+            Tasks::Remove(*player, TeamTask);
+}
 
 Cart* CartOf(Player& player)
 {
@@ -279,6 +291,7 @@ void Desert(Player& player)
 
 void TellDeserter(Player& player)
 {
+    Contests::Later(player, 1, [](Player& who) { EndTasks(who.World); });    // by then he is back in his team
     if (std::exchange(player.Who.More.Get<Deserted>().IsUntold, false))
         player.Call(Spoken("Kervan sensiz dağıldı; yenisini isteyebilirsin.",
                            "Your caravan broke up without you; you can ask for another."));
@@ -287,6 +300,8 @@ void TellDeserter(Player& player)
 void OnAsked(Player& player, Npc&)
 {
     Talks::End(player);
+    if (CartOf(player))
+        return player.Call(Spoken("Kervanın hâlâ yolda.", "Your caravan is still on its way."));
     const std::vector<Player*> team = Teams::Of(player);
     Hire(player, !team.empty() && team.front() == &player ? TeamCart : CorpsCart, HireSeconds, /*isOffered*/ true);
 }

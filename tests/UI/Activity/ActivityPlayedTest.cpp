@@ -586,6 +586,7 @@ TEST(ActivityPlayed, ATeamsCartStopsWhileItIsStruckAndPaysAllItsGuards)
     const auto heard = [&](uint32_t text) { return [&mate, text] { return std::ranges::count(mate.Rolls, text) == 1; }; };
     game.Command(".fbteam Bora");
     game.Command(".eskort yarat 90281");
+    const int64_t money = MoneyOf(game, "Bora");
     game.Until("the mate's task", [&] { return mate.TeamTasks.contains(3876) && mate.CartOf(90281); });
     game.OnServer([&](Server::Player& bora) { bora.Hit(*bora.World.Find<Server::Fighter>(mate.CartOf(90281)->Crid), 5); },
                   "Bora");
@@ -596,6 +597,7 @@ TEST(ActivityPlayed, ATeamsCartStopsWhileItIsStruckAndPaysAllItsGuards)
     game.Until("delivery", heard(12876));
     game.Settle();
     EXPECT_EQ(mate.TeamTasks.at(3876), 10);
+    EXPECT_EQ(MoneyOf(game, "Bora") - money, 3000);
     game.Until("the task's end", [&] { return !mate.TeamTasks.contains(3876); });
 }
 
@@ -606,6 +608,7 @@ TEST(ActivityPlayed, ATeamsCartGoesWithTheLeaderWhoLeavesTheGame)
     game.Command(".fbteam Bora");
     game.Command(".eskort yarat 90281");
     game.Until("the mate's task", [&] { return mate.TeamTasks.contains(3876) && mate.CartOf(90281); });
+    game.Command(".fbteam off");
     game.Leave();
     game.Until("its end", [&] { return !mate.TeamTasks.contains(3876) && !mate.CartOf(90281); });
 }
