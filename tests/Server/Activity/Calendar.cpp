@@ -1,5 +1,8 @@
 #include "Server/Activity/Festival.h"
+#include "Server/Combat/Monster.h"
 #include "Server/Core/FeatureClock.h"
+#include "Server/Guild/Teams.h"
+#include "Server/Items/Bag.h"
 #include "Server/Season/Season.h"
 
 #include "Base/DateTime.h"
@@ -97,9 +100,34 @@ void OnCommand(Player& player, const GmWords& words)    // "ipucu 3" sends that 
     SendList(player);
 }
 
+/// In the evening the chief of the fields is worth more, once a day for each who was near.
+void OnRaided(Fighter& dead, Fighter& by)
+{
+    constexpr uint32_t chief = 12004;
+    constexpr int64_t purse = 3000;    // as the caravan pays
+    const auto* const monster = dynamic_cast<const Monster*>(&dead);
+    auto* const player = dynamic_cast<Player*>(&by);
+    if (!player || !monster || monster->What.ExcelId != chief || Festival::IsInDungeon(*player))
+        return;
+    const ActivityTable* const table = Table(dead.World);
+    const ActivityRow* const raid = table ? table->Find(Festival::Raids) : nullptr;
+    if (!raid || !IsOpen(*raid, dead.World))
+        return;
+    bool isFirst = false;
+    for (Player* const each : Teams::Near(*player, dead))
+        if (TimesToday(*each, Festival::Raids) == 0) {
+            Festival::CountIn(*each, Festival::Raids);
+            Bag::Pay(*each, purse);
+            isFirst = true;
+        }
+    if (isFirst)
+        Festival::LeaveTreasure(dead, player->Who.Level);
+}
+
 const Area calendar("Calendar", {.Requests = {{FmiCmd::FMI_CTOS_ER_QUERY_ACTIVETY_LIST,
                                                [](Player& player, const HPackMessage&) { SendList(player); }}},
-                                 .GmCommands = {{".etkinlik", OnCommand}}});
+                                 .GmCommands = {{".etkinlik", OnCommand}},
+                                 .Killed = OnRaided});
 
 }
 

@@ -154,8 +154,8 @@ void GiveUp(GameWorld& world, int32_t id, const std::string& why)    // unless i
     const auto run = RunsOf(world).find(id);
     if (run == RunsOf(world).end() || run->second.Begun)
         return;
-    if (const Player* const leader = world.Find<Player>(run->second.Leader))
-        leader->Call(why);
+    for (const Player* const player : PlayersOf(world, run->second))
+        player->Call(why);
     RunsOf(world).erase(run);
 }
 
@@ -271,31 +271,6 @@ void OnAnswer(Player& player, const HPackMessage& request)
         Begin(player.World, run->first);
 }
 
-/// What the list of dungeons promises: gear of about its level, and a stone for its seals, which takes one of the same star.
-void LeaveTreasure(const Fighter& chief, int32_t level)
-{
-    constexpr uint32_t oneStarSealStone = 424737;
-    constexpr int32_t mostStars = 8, levelsAStar = 10;
-    int32_t star = std::min(1 + level / levelsAStar, mostStars);
-    std::vector<uint32_t> gear;
-    int32_t highest = 1;
-    for (const auto& [id, kind] : chief.World.Rows.Items)
-        if (kind.WearMax > 0 && kind.NeedLevel >= highest && kind.NeedLevel <= level) {
-            if (std::exchange(highest, kind.NeedLevel) < kind.NeedLevel)
-                gear.clear();
-            gear.push_back(id);
-        }
-    if (!gear.empty()) {
-        const uint32_t piece = gear[size_t(chief.World.Dice.Range(0, int32_t(gear.size())))];
-        LeaveLoot(chief, piece);
-        if (const int32_t its = chief.World.Rows.ItemOf(piece).Star; its > 0)
-            star = its;
-    }
-    const uint32_t stone = oneStarSealStone + uint32_t(star - 1);
-    if (chief.World.Rows.Items.contains(stone))
-        LeaveLoot(chief, stone);
-}
-
 void OnKilled(Fighter& dead, Fighter&)
 {
     GameWorld& world = dead.World;
@@ -305,7 +280,7 @@ void OnKilled(Fighter& dead, Fighter&)
         const bool won = std::exchange(run.ChiefCame, true);
         if (won) {
             run.EndsAt = std::min(run.EndsAt, world.Now + int64_t(LeaveAfterSeconds * 1000));
-            LeaveTreasure(dead, run.Row.MinLevel);
+            Festival::LeaveTreasure(dead, run.Row.MinLevel);
         }
         for (Player* const player : PlayersOf(world, run))
             if (won) {
@@ -351,11 +326,22 @@ void OnEntered(Player& player)
         Contests::Later(player, ClosedAfterSeconds, SendHome);
 }
 
-/// Who has left by himself, as the dead do who revive in the city, has no time left there.
+/// Who has left by himself, as the dead do who revive in the city, has no time left there. Behind the last one it closes: his
+/// enemies would wait there beside the next ones.
 void OnArrived(Player& player)
 {
     if (const Trip& trip = player.Who.More.Get<Trip>(); trip.Home && player.Scene != trip.Dungeon)
         player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
+    GameWorld& world = player.World;
+    const auto isDeserted = [&](const auto& each) {
+        const Run& run = each.second;
+        return run.Begun && std::ranges::all_of(run.Players, [&](uint32_t gid) {
+                   const Player* const who = People::Here(world, gid);    // who has lost the line may come back
+                   return who && who->Scene != run.Row.SceneId;
+               });
+    };
+    if (const auto run = std::ranges::find_if(RunsOf(world), isDeserted); run != RunsOf(world).end())
+        End(world, run->first);
 }
 
 void TellCounts(Player& player, const GmWords&)
@@ -394,6 +380,31 @@ const Area dungeons("Dungeons",
                      .Arrived = OnArrived,
                      .Killed = OnKilled});
 
+}
+
+/// What the list of dungeons promises: gear of about its level, and a stone for its seals, which takes one of the same star.
+void Festival::LeaveTreasure(const Fighter& chief, int32_t level)
+{
+    constexpr uint32_t oneStarSealStone = 424737;
+    constexpr int32_t mostStars = 8, levelsAStar = 10;
+    int32_t star = std::min(1 + level / levelsAStar, mostStars);
+    std::vector<uint32_t> gear;
+    int32_t highest = 1;
+    for (const auto& [id, kind] : chief.World.Rows.Items)
+        if (kind.WearMax > 0 && kind.NeedLevel >= highest && kind.NeedLevel <= level) {
+            if (std::exchange(highest, kind.NeedLevel) < kind.NeedLevel)
+                gear.clear();
+            gear.push_back(id);
+        }
+    if (!gear.empty()) {
+        const uint32_t piece = gear[size_t(chief.World.Dice.Range(0, int32_t(gear.size())))];
+        LeaveLoot(chief, piece);
+        if (const int32_t its = chief.World.Rows.ItemOf(piece).Star; its > 0)
+            star = its;
+    }
+    const uint32_t stone = oneStarSealStone + uint32_t(star - 1);
+    if (chief.World.Rows.Items.contains(stone))
+        LeaveLoot(chief, stone);
 }
 
 bool Festival::IsInDungeon(Player& player) { return RunOf(player); }

@@ -11,7 +11,7 @@ namespace Server::Festival {
 
 constexpr uint32_t Master = 649860;    // the NPC who offers them
 enum Asks : uint32_t { ForDungeons = 50'290'004, ForExam, ForEscort, ForGhostPot };
-enum Group : int32_t { Exams = 101, Caravans = 103 };    // of activities
+enum Group : int32_t { Exams = 101, Caravans = 103, Raids = 106 };    // of activities
 
 /// A table of the client data, read once for a world; null when it has none.
 template <typename Table, typename Load>
@@ -26,6 +26,7 @@ const Table* TableOf(GameWorld& world, const char* file, Load load)
 
 bool IsInDungeon(Player& player);
 std::optional<SceneStart> WayOut(Player& player);    // of the dungeon that he is in: where he came from
+void LeaveTreasure(const Fighter& chief, int32_t level);
 
 // As the season tells them.
 std::vector<Zelk::Protocol::Game::TalvorDungeonRow> DungeonsToday(Player& player);

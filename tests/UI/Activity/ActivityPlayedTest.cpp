@@ -461,7 +461,7 @@ TEST(ActivityPlayed, ADungeonsBanditsAreOfAboutItsLevel)
 TEST(ActivityPlayed, WhoRevivesInTheCityHasNoTimeLeftInHisDungeon)
 {
     PlayedGame game;
-    game.Command(".money 1000");
+    game.Command(".money 2000");
     std::string why;
     ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
     const auto& running = game.Modules().Countdowns->Items;
@@ -472,6 +472,11 @@ TEST(ActivityPlayed, WhoRevivesInTheCityHasNoTimeLeftInHisDungeon)
     game.Click(*Engine::Ui::Box::Of(ZelkW5ReliveUi::Instance->ButtonOf("city")->MyNode()));
     game.Until("the city", [&] { return game.Client->SceneId == 1 && game.Client->InTheWorld(); });
     game.Until("no time left", [&] { return running.empty(); }, 3);
+    ASSERT_TRUE(Taken(game.Modules().Dungeon->PanelEnter(1, 38), why)) << why;
+    game.Until("the dungeon again", [&] { return game.Client->SceneId == 38 && game.Client->InTheWorld(); });
+    game.OnServer([](Server::Player& player) {
+        EXPECT_EQ(std::ranges::count(player.World.All<Server::Monster>(), player.Scene, &Server::Monster::Scene), 2);
+    });
 }
 
 TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
@@ -611,6 +616,21 @@ TEST(ActivityPlayed, ATeamsCartGoesWithTheLeaderWhoLeavesTheGame)
     game.Command(".fbteam off");
     game.Leave();
     game.Until("its end", [&] { return !mate.TeamTasks.contains(3876) && !mate.CartOf(90281); });
+}
+
+TEST(ActivityPlayed, TheFirstChiefOfAnEveningRaidPays)
+{
+    PlayedGame game;
+    const int64_t money = MoneyOf(game);
+    for (const auto& [hour, paid] : {std::pair("17:50", 0), {"18:10", 3000}, {"18:20", 3000}}) {
+        game.Command(Base::Format(".etkinlik saat {0}", hour));
+        game.OnServer([](Server::Player& player) {
+            constexpr uint32_t chief = 12004;
+            const Server::Kind& kind = *player.World.Rows.FindKind(chief);
+            player.Hit(player.World.Add<Server::Monster>(player.Scene, player.X, player.Z, kind, /*returns*/ false), 1e6f);
+        });
+        EXPECT_EQ(MoneyOf(game) - money, paid) << hour;
+    }
 }
 
 TEST(ActivityPlayed, TheExamAdmitsInItsHourUntilTheDaysAnswersAreGiven)
