@@ -336,7 +336,7 @@ bool ZelkPathFinder::Search(Cell from, Cell to, int32_t maxNodes)
         if (!cell || cell == to)
             return cell == to;
         const int32_t x = X(cell), z = Z(cell);
-        const float cost = _visits[size_t(cell)].Cost + (_cells[size_t(cell)] & AtGate ? besideGateCost : 0);
+        const float cost = _visits[size_t(cell)].Cost + (IsBesideGate(cell, {from, to}) ? besideGateCost : 0);
         for (unsigned steps = StepsOut(cell, {from, to}); steps; steps &= steps - 1) {
             const size_t step = size_t(std::countr_zero(steps));
             const auto [dx, dz, length] = Steps[step];

@@ -52,6 +52,10 @@ TEST_F(SampleWorld, FromWhereOneArrivesEveryGateCanBeReachedButNoEdge)
         Game::ZelkPathFinder paths(map->Width(), walkable);
         const ZelkGates::List gates = ZelkGates::ForScene(int32_t(scene.Id));
         EXPECT_EQ(gates.size(), scene.Links.size());
+        std::vector<Game::ZelkPathFinder::Path> squares;
+        for (const ZelkGate& gate : gates)
+            squares.push_back(gate.JumpCorners());
+        paths.SetGates(squares, int32_t(ZelkGate::BlockSize));
         for (const Server::Gate& arrival : server.Gates)
             for (const ZelkGate& gate : arrival.To.Scene == scene.Id ? gates : ZelkGates::List())
                 EXPECT_TRUE(paths.Find({arrival.To.X, arrival.To.Z}, gate.Centre(), 250'000))
