@@ -247,16 +247,20 @@ void ZelkMobileHud::PaintPad()
     if (!bar)
         return;
     Paint(_attack);
+    const auto isItemAt = [&](int32_t at) { return bar->Entries[size_t(at)].kind == Skills::ZelkQuickKind::Item; };
     int32_t entry = 1;
     for (Slot& slot : _arc) {
-        while (entry < ZelkW5HudBars::SlotCount && !bar->IconAt(entry))
+        // What has run out keeps its place: the others would move under the thumb.
+        while (entry < ZelkW5HudBars::SlotCount && !bar->IconAt(entry) && !isItemAt(entry))
             entry++;
         slot.bar = entry < ZelkW5HudBars::SlotCount ? entry++ : -1;
-        const bool isItem = slot.bar >= 0 && bar->Entries[size_t(slot.bar)].kind == Skills::ZelkQuickKind::Item;
+        const bool isItem = slot.bar >= 0 && isItemAt(slot.bar);
         std::string caption = isItem ? ZelkUiText::T("W5.HUD.PAD_POTION") : "";
         const auto& bag = Items::ZelkInventory::Instance;
-        if (const auto item = isItem && bag ? bar->ItemAt(slot.bar) : nullptr)
-            caption += " " + Base::ToText(bag->CountInBag(item->ExcelId));
+        if (isItem && bag) {
+            const auto item = bar->ItemAt(slot.bar);
+            caption += " " + Base::ToText(item ? bag->CountInBag(item->ExcelId) : 0);
+        }
         if (slot.cap->Text() != caption)
             SetCaption(slot.cap, caption);
         slot.rt->SetActive(slot.bar >= 0);

@@ -547,6 +547,18 @@ TEST(Hud, ThePadTellsWhyASkillHasToWait)
     EXPECT_EQ(game.Read("Beceri0/Sayi"), "4");
 }
 
+TEST(Hud, TheLastPotionMovesNoSkillOfThePad)
+{
+    PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
+    game.Command(".skills");
+    game.Wait(0.2f);
+    const auto icon = game.See("Beceri1/Simge").Find<Engine::Ui::Image>();
+    const auto before = icon->Sprite();
+    game.Command(".item 412000 1");
+    game.Wait(1);
+    EXPECT_EQ(icon->Sprite(), before);
+}
+
 TEST(Hud, ThePadLooksForAnEnemyOnlyWithoutATarget)
 {
     PlayedGame game({.Phone = true, .Screen = Vec2{1600, 720}});
