@@ -3,6 +3,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkVip.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkRide.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Modules/ZelkLink.h"
@@ -150,6 +151,8 @@ Refusal ZelkAutoKill::Start()
         Tell(Kind::Floating, Source, NoRepairMoneyText, "OA.60");
         return Refusal::Told("onarım parası yetmez");
     }
+    if (auto* const path = Systems::Running<World::ZelkAutoPath>())
+        path->Cancel("oto av");
     StartUnchecked();
     return {};
 }

@@ -121,7 +121,7 @@ void ZelkAutoPath::AutoMount()
 {
     const auto& ride = Game::ZelkRide::Instance;
     const auto client = ZelkSystems::Instance ? ZelkSystems::Instance->client : nullptr;
-    if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsMounting)
+    if (!ride || !client || !client->Self || ride->IsRiding() || ride->IsCarrying() || ride->IsMounting)
         return;
     float length = 0;
     Base::Vec2 from = client->Self->Pos2();
@@ -219,6 +219,11 @@ std::string ZelkAutoPath::TransportFailText(int32_t reason)
 
 void ZelkAutoPath::OnTransportAnnounced()
 {
+    if (TransportPending) {
+        Cancel("ışınlanma");
+        if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
+            hunt->Stop().Drop();    // it would run back
+    }
     Transports++;
     AwaitTransport();
     TransportStartedAt = Link.Now();

@@ -15,6 +15,7 @@
 #include "Game/Units/ZelkNpc.h"
 #include "UI/Activity/ZelkW5AutoCure.h"
 #include "UI/Hud/ZelkW5ReliveUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 
 namespace Zelk::UI {
@@ -90,6 +91,7 @@ void ZelkAutoKillUi::BeginLoop()
     Attacks = Potions = Kills = 0;
     _nextTick = 0;
     _errands = _client->Errands;
+    _chosen = _client->SelectedPlayerCrid;
     _busyAt.reset();
 }
 
@@ -98,11 +100,14 @@ void ZelkAutoKillUi::WatchOrders()
 {
     const double now = Engine::Time::Unscaled();
     const auto& skills = Skills::ZelkSkills::Instance;
-    if (std::exchange(_errands, _client->Errands) != _client->Errands)
+    const uint32_t player = _client->SelectedPlayerCrid;
+    const bool isChosen = std::exchange(_chosen, player) != player && player != 0;    // the next target would end that
+    if (std::exchange(_errands, _client->Errands) != _client->Errands || isChosen)
         _busyAt = now;
+    const auto& menu = ZelkW5PlayerMenuUi::Instance;
     const bool isBusy = _client->OnTheWay() || _client->DialogNpcCrid != 0 || _client->CommandsBlocked()
-                        || (Combat() && Combat()->Engaged()) || (skills && skills->Casting());
-    if (_busyAt && isBusy)
+                        || (Combat() && Combat()->Engaged()) || (skills && skills->Casting()) || (menu && menu->MenuOpen());
+    if ((_busyAt && isBusy) || Game::ZelkGameClient::TradeBlocksMove())
         _busyAt = now;
     if (_busyAt && now - *_busyAt >= GoesOnAfter) {
         _busyAt.reset();

@@ -94,6 +94,7 @@ private:
     double _nextTick = 0;
     int32_t _errands = 0;             // the client's number after the hunt's last order
     std::optional<double> _busyAt;    // with what the player has ordered, last
+    uint32_t _chosen = 0;             // the player who was selected last
     Ref<Game::ZelkNpc> _lastTarget;
     bool _reliveAsked = false;
     bool _toldFullBag = false;

@@ -3,6 +3,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Notices/ZelkUiNotify.h"
@@ -19,6 +20,7 @@
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Quests/QuestGame.h"
 #include "UI/Quests/ZelkQuestUi.h"
+#include "UI/Social/ZelkW5PlayerMenuUi.h"
 
 #include <gtest/gtest.h>
 
@@ -206,6 +208,42 @@ TEST(Hunt, WaitsForWhatThePlayerOrdersAndThreeSecondsMore)
         game.Until("the hunt again", [&] { return client.combat->Engaged(); }, 10);
     }
     EXPECT_TRUE(hunt.LoopActive);
+}
+
+TEST(Hunt, LeavesWhomThePlayerHasChosen)
+{
+    PlayedGame game;
+    game.OnServer([](Server::Player& player) {
+        player.Immortal = true;
+        player.World.Add<Server::Monster>(player.Scene, player.X, player.Z - 3, *player.World.Rows.FindKind(12001)).Immortal =
+            true;
+    });
+    const uint32_t ece = game.Join("Ece").Link.SelfCrid;
+    game.Ui->AutoKill->Toggle();
+    game.Until("a fight", [&] { return game.Client->combat->Engaged() && game.Client->Others.Find(ece); });
+    ZelkW5PlayerMenuUi::Instance->Select(ece);
+    game.Wait(1);
+    EXPECT_EQ(ZelkW5PlayerMenuUi::Instance->SelectedCrid, ece);
+}
+
+TEST(Hunt, LeadsNobodyBackFromWhereHeWantedToGo)
+{
+    PlayedGame game;
+    World::ZelkAutoPath& path = *game.Modules().AutoPath;
+    game.OnServer([](Server::Player& player) { player.Immortal = true; });
+    game.Command(".tp 238 66");    // no monster is near
+    std::string why;
+    ASSERT_TRUE(Taken(path.GoToPos(31, 120, 110), why)) << why;
+    game.Wait(1);
+    game.Ui->AutoKill->Toggle();
+    game.Wait(0.1f);
+    EXPECT_EQ(path.State, World::AutoPathState::Idle);
+    EXPECT_TRUE(game.Ui->AutoKill->LoopActive);
+
+    path.ActivityTransport(31, 120, 110);
+    game.Wait(8);
+    EXPECT_FALSE(game.Ui->AutoKill->LoopActive);
+    EXPECT_LT((game.Client->Self->Pos2() - Vec2{120, 110}).Length(), 9);
 }
 
 TEST(Hunt, KillsDrinksPicksUpAndStops)
