@@ -123,12 +123,14 @@ bool ZelkImpart::PutInherit(const ItemPtr& it)
 
 uint32_t ZelkImpart::ImpartConfirm()
 {
-    const ItemPtr main = At(ImpartPanel, MainCell);
+    const ItemPtr main = At(ImpartPanel, MainCell), card = At(ImpartPanel, CardCell);
     const int64_t points = Points ? Points() : -1, cost = Cost(true);
     if (!main)
         Ball(NoMainText);
     else if (main->Upgrade < MinRefineLevel() || main->Upgrade > MaxPlus)
         Ball(PlusRangeText);
+    else if (card && !IsCard(card->ExcelId))
+        Ball(OnlyCardText);    // laid there by hand: it would be used up, too
     else if (cost < 0 || (points >= 0 && points < cost))
         Ball(NoPointsText);
     else

@@ -183,7 +183,8 @@ Refusal ZelkCursorItem::PutBack()
 
 Refusal ZelkCursorItem::PutBackOrFree()
 {
-    Refusal refusal = PutBack();
+    constexpr int32_t closing[] = {31, 40, 85, 86, 87, 107};    // nothing is seen there once its window has closed
+    Refusal refusal = std::ranges::count(closing, OldPos.Panel) > 0 ? Fail("eski yer kapanır") : PutBack();
     if (!refusal || !Carrying())
         return refusal;
     const auto cell = Store()->FreeCell(Items::ZelkPanels::Bag);

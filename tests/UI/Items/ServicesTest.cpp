@@ -212,6 +212,15 @@ TEST_F(Services, UnbindingFreesAnItemAndItsCostGoesWithIt)
     EXPECT_EQ(window.CostText(), "");
 
     Shop.Use(Things::Sword);
+    Click("W5BagCoz/item_0");    // it hangs on the pointer
+    Click("W5BagCoz/BN_close");
+    Game.Press(Key::B);
+    Game.Wait(1);
+    EXPECT_TRUE(Things::InBag(Things::Sword));
+    Game.Press(Key::B);
+    Shop.Ask(AskUnbind);
+
+    Shop.Use(Things::Sword);
     Click("BN_unbind");
     Game.Press(Key::Escape);
     Game.Wait(1);
@@ -227,6 +236,13 @@ TEST_F(Services, ARefineLevelPassesThroughAReelToOtherEquipment)
     Shop.Ask(AskImpart);
     Shop.Use(Things::Sword);
     EXPECT_NE(window.CostText().find("323"), std::string::npos) << window.CostText();
+    Game.Click(Shop.CellOf(Things::Mail));
+    Game.Wait(1);
+    Click("W5Aktarim_Aritma/ICON_ITEM_2");
+    Click("W5Aktarim_Aritma/BN_OK");
+    EXPECT_FALSE(ZelkMsgBallUi::Asks()) << "the mail would be used up, too";
+    Click("W5Aktarim_Aritma/ICON_ITEM_2", 1);
+    EXPECT_TRUE(Things::InBag(Things::Mail));
     Shop.Use(Things::DiscountCard);
     EXPECT_NE(window.CostText().find("161"), std::string::npos) << window.CostText();
     const Heard heard;
