@@ -108,8 +108,10 @@ bool ZelkSkillBar::Place(int32_t index, ZelkQuickKind kind, int32_t value)
 
 void ZelkSkillBar::Assign(int32_t index, ZelkQuickKind kind, int32_t skillSlotOrItem)
 {
-    if (Place(index, kind, skillSlotOrItem))
-        UserAssigned.Raise(index);
+    if (!Place(index, kind, skillSlotOrItem))
+        return;
+    AutoFill();    // what lay there has its new place now, not behind the next gate
+    UserAssigned.Raise(index);
 }
 
 void ZelkSkillBar::ApplyServer(int32_t index, ZelkQuickKind kind, int32_t skillSlotOrItem)

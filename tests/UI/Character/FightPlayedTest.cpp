@@ -316,7 +316,6 @@ TEST(SkillBar, IsTheSameAfterAReturn)
     };
     game.Command(".item 412000");
     bar.Assign(3, ZelkQuickKind::Item, 412000);    // among the skills that have come by themselves
-    bar.AutoFill();
     game.Settle();
     const std::string before = keys();
     game.Leave();
