@@ -126,7 +126,8 @@ Refusal ZelkAutoPathRunner::Walk(const AutoPathTarget& t)
     Module()->SetRoute(Steps, legs ? &*legs : nullptr);
 
     _movesAtStart = client->SentMoves.size();
-    _mountWait = Module()->MountHold;
+    const auto& ride = Game::ZelkRide::Instance;
+    _mountWait = Module()->MountHold || (ride && ride->IsMounting);    // he may have whistled before
     if (!_mountWait)
         if (Refusal no = client->RequestMoveAlong(Errand::Journey, Steps))
             return no;
@@ -316,6 +317,8 @@ void ZelkAutoPathRunner::WatchWalk()
     const float left = (_final - client->Self->Pos2()).Length();
     if (left < ArrivedWithin)
         return Arrive();
+    if (const auto& ride = Game::ZelkRide::Instance; ride && ride->IsMounting)
+        return WalkAgain("binerken: ");    // he has whistled on the way, and will ride on from here
     if (client->ServerSetPosCount == _setPosAtStart || Replans >= MostReplans)
         return Module()->Cancel(Format("yürüyüş kesildi ({0:0.0} m kala)", left));
     Replans++;

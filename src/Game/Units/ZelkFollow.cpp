@@ -2,9 +2,11 @@
 
 #include "Base/Format.h"
 #include "Base/Text.h"
+#include "Features/Activity/ZelkAutoKill.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Running.h"
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkRide.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -23,6 +25,7 @@ struct State {
     uint32_t TargetCrid = ZelkFollow::Nobody;
     Vec2 LastSpot;
     int32_t Steps = 0;
+    bool Waits = false;    // with his next step, until he sits in the saddle
     Engine::Ref<ZelkGameClient> Client;
     Base::Subscription Watch;    // of the client's events
 } state;
@@ -42,6 +45,9 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
 {
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
+    state.Waits = ZelkRide::Instance && ZelkRide::Instance->IsMounting;
+    if (state.Waits)    // a step would end it
+        return;
     state.LastSpot = place;
     if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
@@ -88,7 +94,9 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Client = &client;
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
-        state.Active = false;    // another leader is no end
+        if (auto* const hunt = Systems::Running<AutoKill::ZelkAutoKill>(); hunt && (hunt->Running || hunt->Pending))
+            hunt->Stop().Drop();    // it would lead him away again
+        state.Active = false;       // another leader is no end
         client.Begin(Errand::Follow);
         state.TargetCrid = crid;
         state.Active = true;
@@ -135,7 +143,7 @@ void ZelkFollow::Tick(ZelkGameClient& client)
         return Stop("hedef uzaklaştı");
     }
     const bool hasMoved = dx >= MinStep || dz >= MinStep, isJump = dx > MaxStep && dz > MaxStep;
-    if (hasMoved && !isJump)
+    if ((hasMoved && !isJump) || state.Waits)
         GotoPos(client, place);
 }
 

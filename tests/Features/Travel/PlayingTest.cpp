@@ -83,6 +83,25 @@ TEST_F(Travel, MountingTakesItsTimeAndAStepBreaksItOff)
     EXPECT_EQ(Why, "çok sık (bin / in bekleme)");
 }
 
+TEST_F(Travel, AJourneyWaitsForAHorseThatIsOnItsWay)
+{
+    const auto ridesOn = [&] { return Ride.IsRiding() && Self().Moving(); };
+    Wear(BlackHorse, WhipPlace);
+    Play.Command(".tp 238 168");
+    ASSERT_TRUE(Taken(Path.GoToPos(-1, 238, 90), Why)) << Why;    // too near to whistle by itself
+    Play.Wait(1);
+    ASSERT_TRUE(Taken(Ride.Toggle(), Why)) << Why;
+    Play.Until("rides on", ridesOn, 8);
+
+    Play.OnServer([](Server::Player& player) { SetRiding(player, false); });
+    Play.Command(".tp 238 168");
+    for (int32_t click = 0; click < 2; click++) {
+        ASSERT_TRUE(Taken(Path.GoToPos(-1, 238, 62), Why)) << Why;
+        Play.Wait(1);
+    }
+    Play.Until("rides after two clicks", ridesOn, 8);
+}
+
 TEST_F(Travel, OthersAreSeenToMountAndToFly)
 {
     const uint32_t other = Play.Join("Ece").Link.SelfCrid;
@@ -114,6 +133,11 @@ TEST_F(Travel, WhoFollowsARiderStaysOnFootAndIsLetGoByDeath)
     Play.Wait(1);
     EXPECT_FALSE(Ride.IsMounting) << "nobody has told him to";
     Play.Until("beside her", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
+    Play.Wait(1);    // he stands
+    ASSERT_TRUE(Taken(Ride.Toggle(), Why)) << Why;
+    Play.OnServer([](Server::Player& ece) { ece.PutAt(ece.X - 8, ece.Z); }, "Ece");    // `GoTo` would end the follow
+    Play.Until("rides to her",
+               [&] { return Ride.IsRiding() && (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
     Play.Command(".die");
     Play.Wait(0.2f);
     EXPECT_FALSE(ZelkFollow::Active());

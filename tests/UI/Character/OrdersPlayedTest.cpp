@@ -264,6 +264,15 @@ TEST_F(Hero, LeavesAFightForAJourney)
     Play.Until("the end", Named("journey").Done, 15);
 }
 
+TEST_F(Hero, StaysWithWhomHeFollows)
+{
+    Prepare();
+    Named("hunt").Begin();
+    Named("follow").Begin();
+    Play.Wait(8);
+    EXPECT_TRUE(Game::ZelkFollow::Active());
+}
+
 /// What can't be done costs neither the fight nor the way.
 TEST_F(Hero, GoesOnAfterOrdersThatAreRefused)
 {
