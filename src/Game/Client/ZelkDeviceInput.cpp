@@ -63,7 +63,7 @@ std::optional<Vec2> ZelkDeviceInput::TryGetTap()
         const auto tap = std::exchange(_tap, std::nullopt);
         return tap ? std::optional(Tapped(*tap)) : std::nullopt;
     }
-    if (!Input::MouseDown(0) || Engine::DebugGui::IsActive())
+    if (!Input::MouseDown(0) || _isUnseen || Engine::DebugGui::IsActive())
         return std::nullopt;
     const Vec2 at = Tapped({Input::Mouse(), Input::MouseDownAt(0)});
     const bool isOnUi = OverUi(at), wasOnUi = std::exchange(_clickedUi, isOnUi);
@@ -162,7 +162,7 @@ void ZelkDeviceInput::EndDrag()
 {
     if (!_drag || Input::MouseHeld(1) || Input::MouseHeld(2))    // the window lets go of them when it loses the focus
         return;
-    _drag = false;
+    _drag = _isUnseen = false;
     Engine::Screen::SetCursorVisible(true);
 }
 
@@ -181,6 +181,7 @@ ZelkCameraDelta ZelkDeviceInput::MouseOnCamera()
         if (moved != Vec2()) {
             Engine::Screen::SetCursorVisible(false);
             Engine::Screen::HoldPointer();
+            _isUnseen = true;
         }
         delta.Yaw = moved.X * YawPerPixel();
         delta.Pitch = -moved.Y * PitchPerPixel;

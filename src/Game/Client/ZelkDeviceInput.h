@@ -78,7 +78,7 @@ private:
     int64_t _followed = -1;    // frame
     std::optional<Tap> _tap;
 
-    bool _drag = false;
+    bool _drag = false, _isUnseen = false;    // the pointer, while it turns the camera
 };
 
 }

@@ -29,7 +29,11 @@ namespace {
 
 constexpr float TapReach = 0.04f;    // of the screen's height, around somebody's waist
 
-bool IsUnseen(const Engine::Ref<Engine::Node>&) { return false; }
+bool IsUnseen(const Engine::Ref<Engine::Node>& node)    // the dead are only picked themselves
+{
+    const auto npc = node->Find<ZelkNpc>();
+    return npc && npc->dead;
+}
 bool IsUnseen(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
 
 /// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
@@ -40,11 +44,11 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
     const Unit* nearest = nullptr;
     float least = TapReach * cam.PixelRect().Height;
     for (const auto& [crid, unit] : units) {
-        if (!unit || IsUnseen(unit))
+        if (!unit)
             continue;
         const Vec3 waist = cam.WorldToScreen(nodeOf(unit).WorldPosition() + Vec3{0, 1, 0});
         const float distance = (Base::Vec2{waist.X, waist.Y} - screen).Length();
-        if (waist.Z > 0 && distance < least) {
+        if (waist.Z > 0 && distance < least && !IsUnseen(unit)) {
             least = distance;
             nearest = &unit;
         }
@@ -177,11 +181,12 @@ Engine::Ref<ZelkNpc> ZelkGameClient::PickNpc(Point screen) const
 {
     if (!cam)
         return nullptr;
-    if (const Ref<ZelkNpc> hit = NpcAlong(cam->ScreenRay(screen)))
+    const Ref<ZelkNpc> hit = NpcAlong(cam->ScreenRay(screen));
+    if (hit && !hit->dead)
         return hit;
     const auto* nearest =
         NearestOnScreen(*cam, Npcs, screen, [](const Ref<Engine::Node>& node) -> Engine::Node& { return *node; });
-    return nearest ? (*nearest)->Find<ZelkNpc>() : nullptr;
+    return nearest ? (*nearest)->Find<ZelkNpc>() : hit;
 }
 
 Engine::Ref<ZelkAvatar> ZelkGameClient::PickPlayer(Point screen) const

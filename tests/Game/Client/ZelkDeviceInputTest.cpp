@@ -162,6 +162,27 @@ TEST_F(HandsTest, TheMouseTurnsAndZoomsOutsideOfWindows)
     Frame();
     Input.GetCameraDelta();
 
+    const auto taps = [&] {
+        Engine::Input::PutButton(0, true);
+        Frame();
+        const bool isTap = Input.TryGetTap().has_value();
+        Engine::Input::PutButton(0, false);
+        Frame();
+        return isTap;
+    };
+    Engine::Input::PutMouse({500, 500});
+    Engine::Input::PutButton(1, true);
+    Frame();
+    Input.GetCameraDelta();
+    Engine::Input::PutMouse({550, 500});
+    Frame();
+    Input.GetCameraDelta();
+    EXPECT_FALSE(taps()) << "nobody sees where";
+    Engine::Input::PutButton(1, false);
+    Frame();
+    Input.GetCameraDelta();
+    EXPECT_TRUE(taps());
+
     Engine::Input::PutMouse({500, 500});
     Engine::Input::PutWheel(1);
     Frame();
