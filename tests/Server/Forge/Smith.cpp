@@ -62,10 +62,7 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
             samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {
                                            Talks::End(player);
                                            GiveSamples(player, word);
-                                           if (Bag::In(player.Who, Zelk::Protocol::Game::UiPanel::Item1).size() >= Bag::OpenCells)
-                                               player.Call(
-                                                   Spoken("Çantan doldu: bir şey eksikse yer açıp yine iste.",
-                                                          "Your bag is full: if something is missing, make room and ask again."));
+                                           TellIfFull(player);
                                        }});
     Offer(page, AskSamples, samples);
     Offer(page, AskForge, works);
@@ -106,6 +103,13 @@ void GiveSamples(Player& player, std::string_view word)
 {
     Crafts().at(word).GiveSamples(player);
     Lend(player);
+}
+
+void TellIfFull(const Player& player)
+{
+    if (Bag::In(player.Who, Zelk::Protocol::Game::UiPanel::Item1).size() >= Bag::OpenCells)
+        player.Call(Spoken("Çantan doldu: bir şey eksikse yer açıp yine iste.",
+                           "Your bag is full: if something is missing, make room and ask again."));
 }
 
 void Lend(Player& player)

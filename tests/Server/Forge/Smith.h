@@ -43,6 +43,7 @@ struct Craft {
 };
 
 void GiveSamples(Player& player, std::string_view word);         // of that craft
+void TellIfFull(const Player& player);                           // and some of the things to try may be missing
 void Lend(Player& player);                                       // money for a few tries
 bool Give(Player& player, uint32_t kind, int32_t count = 1);     // prepared for all crafts; false without room
 void Refine(const Player& player, Item& item, int32_t level);    // sets its level and its values

@@ -102,6 +102,7 @@ const Area artisan(
                   [](Player& player, Npc&) {
                       Talks::End(player);
                       Artisan::GiveSamples(player);
+                      Smith::TellIfFull(player);
                   }},
                  {Artisan::Id, Artisan::AskUnbind, OpenUnbinding},
                  {Artisan::Id, Artisan::AskImpart, [](Player& player, Npc&) { imparting.Open(player); }},
@@ -111,7 +112,7 @@ const Area artisan(
 
 void Artisan::GiveSamples(Player& player)
 {
-    constexpr uint32_t sword = 150003, mail = 280003, ruby = 430001, chest = 440601, stone = 619001, sevenWayStone = 619002,
+    constexpr uint32_t sword = 150003, mail = 280003, waterCard = 583000, chest = 440601, stone = 619001, sevenWayStone = 619002,
                        warFlag = 720001, lotteryCard = 440547;
     const Catalog& rows = player.World.Rows;
     Item refined = Bag::New(rows, sword);
@@ -124,13 +125,18 @@ void Artisan::GiveSamples(Player& player)
     jewelled.CardHoleIndex[0] = 1;
     jewelled.SetEffect(16, 4, 40, 0, 1);
     jewelled.SubEffectFlag = 1 << 16;
-    ItemChildInfo& gem = jewelled.Gems.emplace_back(Bag::New(rows, ruby));
-    gem.CardRank = 4;
-    gem.SetEffect(16, 1, 6, 0, 1);
+    ItemChildInfo& card = jewelled.Gems.emplace_back(Bag::New(rows, waterCard));
+    card.HoleIndex = 1;
+    card.EffectValue[17] = 25;    // what the socket adds, as at the forge
+    card.SubEffectFlag |= 1 << 17;
     jewelled.GemNumber = 1;
     Bag::Add(player, jewelled);
 
-    for (const uint32_t kind : {chest, stone, sevenWayStone, warFlag, DiscountCard, lotteryCard, WishingCoin})
+    Item inscription = Bag::New(rows, warFlag);
+    inscription.LevelupItemLevel = 9;    // it has 920 points
+    Bag::Add(player, inscription);
+
+    for (const uint32_t kind : {chest, stone, sevenWayStone, DiscountCard, lotteryCard, WishingCoin})
         Bag::Give(player, kind, 1);
 }
 

@@ -15,14 +15,15 @@ namespace {
 constexpr size_t Attributes = 5;
 constexpr int32_t ScoreOfALevel = 100, BestScore = 3000, Price = 10;
 enum Request : uint16_t { FeedAuto = 1, FeedByHand = 2, Keep = 3, Open = 4 };
-enum Answer : uint16_t { Cancelled = 4, Kept = 10, CountOfToday = 11 };
+enum Answer : uint16_t { Cancelled = 4, NoPoints = 6, Kept = 10, CountOfToday = 11 };
 
 const WorkPanel stand(87, 1, 29);
 
 struct Training {
-    uint16_t Rolls = 0;    // also the code of the last
+    uint16_t Rolls = 0;    // today's; also the code of the last
     uint32_t Erid = 0;     // of the flag that it was for; 0: there is nothing to keep
     std::array<int32_t, Attributes> Values = {};
+    Zelk::Base::DateTime Day;
 };
 
 void TellOfFlag(Player& player, uint16_t what, uint16_t number, std::string data = {})
@@ -63,6 +64,9 @@ void OnRequest(Player& player, const HPackMessage& request)
 {
     constexpr uint16_t withHonour = 1;    // of which everybody has enough here
     Training& training = player.Who.More.Get<Training>();
+    if (request.Para1 != Keep && player.World.IsNewDay(training.Day))    // what was rolled before midnight can still be kept
+        training = {.Day = training.Day};
+    const int32_t price = training.Rolls > 20 ? Price * 3 / 2 : Price;    // as the window reckons it
     Item* const flag = stand.At(player, 0);
     if (request.Para1 == Open) {
         player.Send({FmiCmd::FMI_STOC_FlagMaxScore_RETURN, 0, 0, 0, ArchiveExtensions::Pack(BestScore)});
@@ -72,8 +76,10 @@ void OnRequest(Player& player, const HPackMessage& request)
     } else if (request.Para1 == Keep) {
         if (training.Erid == flag->Erid && request.Para3 == training.Rolls)
             Save(player, *flag, training);
-    } else if (request.Para2 == withHonour || Points::Pay(player, Price)) {
+    } else if (request.Para2 == withHonour || Points::Pay(player, price)) {
         Roll(player, *flag, training, request.Para1 == FeedAuto ? FeedAuto : FeedByHand);
+    } else {
+        TellOfFlag(player, NoPoints, 0);
     }
 }
 

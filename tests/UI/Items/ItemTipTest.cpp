@@ -67,8 +67,7 @@ TEST_F(ItemTip, AnOwnedItemTellsItsBonusItsGemsAndItsSuit)
 
     Game.Point(shop.CellOf(AtTheArtisan::Mail));
     Game.Frame();
-    for (const char* part :
-         {"[resim ×3: QX_PIC_GEM_LEVEL5,QX_PIC_GEM_LEVEL0,QX_PIC_GEM_LEVEL0]", "Pürüzlü Yakut", "Azami can +40"})
+    for (const char* part : {"[resim ×3: QX_PIC_GEM_LEVEL3,QX_PIC_GEM_LEVEL0,QX_PIC_GEM_LEVEL0]", "Su Kartı", "Azami can +40"})
         EXPECT_TRUE(Has(Tip::ShownText(), part)) << part << " in\n" << Tip::ShownText();
     EXPECT_EQ(Tip::InstanceGaps, std::vector<std::string>());
 

@@ -303,6 +303,7 @@ TEST_F(Services, ARollOfAWarFlagCountsOnlyOnceItIsSaved)
     EXPECT_TRUE(Things::InBag(Things::Sword)) << "neither taken nor worn";
     Shop.Use(Things::Flag);
     EXPECT_EQ(window.Score, 920);
+    EXPECT_NE(window.LevelTip().find("80"), std::string::npos) << window.LevelTip();
     Click("BN_FEED");
     Click("W5SavasYazit/BN_CANCEL");
     EXPECT_EQ(window.NewView(), "=|=|=|=|=|");
@@ -314,7 +315,7 @@ TEST_F(Services, ARollOfAWarFlagCountsOnlyOnceItIsSaved)
     Click("W5SavasYazit/BN_SAVE");
     EXPECT_TRUE(window.FeedShown());
     EXPECT_EQ(window.Score, rolled);
-    EXPECT_EQ(2 * window.SolidStars() + window.LineStars(), int32_t(rolled) / 100);
+    EXPECT_EQ(2 * window.SolidStars() + window.LineStars(), std::max(9, int32_t(rolled) / 100)) << "a level is never lost";
 
     EXPECT_EQ(ZelkW5WarFlagUi::CostOf(3, 10, 20), 10);
     EXPECT_EQ(ZelkW5WarFlagUi::CostOf(3, 10, 21), 15);
