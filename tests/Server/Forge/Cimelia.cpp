@@ -28,6 +28,7 @@ constexpr int32_t MayWake = 11, MayRefine = 13, MayWear = 14;
 constexpr size_t FirstCimeliaEffect = 16;
 constexpr float Grace = 120;    // seconds that a roll may come early
 constexpr uint32_t Unbound = UINT32_MAX, Noble = 490001, FreeRefinings = 50;
+constexpr uint8_t NoTrade = 8;    // a flag of whatever is bound to somebody
 enum PetGuide : uint16_t { WakeGuide = 1, RefineGuide, WearGuide };
 enum Refusal : uint16_t { NotAwake = 103, SideTooHigh = 110, NoExperience = 114, NoPoints = 115, HighestStar = 134 };
 
@@ -45,10 +46,18 @@ struct Keeping {
     std::map<uint32_t, int64_t> WakesAt;    // by item
     uint64_t Experience = 0;
     uint32_t Today = 0;    // refinings
+    Zelk::Base::DateTime Day;
     std::set<uint16_t> Guided;
 };
 
-Keeping& KeepingOf(Player& player) { return player.Who.More.Get<Keeping>(); }
+Keeping& KeepingOf(const Player& player)
+{
+    Keeping& keeping = player.Who.More.Get<Keeping>();
+    if (player.World.IsNewDay(keeping.Day))
+        keeping.Today = 0;
+    return keeping;
+}
+
 uint64_t& Flags(Player& player) { return player.Who.More.Get<SpecialFlags>().Bits; }
 bool Has(Player& player, int32_t flag) { return Flags(player) >> flag & 1; }
 void SendFlags(Player& player) { player.Send(EquipStoveMessages::SpecialFlag(Flags(player), /*cimelia*/ false)); }
@@ -157,6 +166,7 @@ void Refine(Player& player, uint32_t mainId, uint32_t sideId)
     ItemHireInfo& pet = *main.Hire;
     CountMatches(main, side);
     pet.LockPlayerGid = player.Who.GlobalId;
+    main.DealType |= NoTrade;
     pet.ComposeSucNumb++;
     pet.ComposeTotalNumb++;
     KeepingOf(player).Today++;
@@ -189,6 +199,7 @@ void BindWorn(Player& player, const HPackMessage&)
     for (Item& item : player.Who.Items)
         if (item.Panel == WornPanel && item.Hire && item.Hire->LockPlayerGid == Unbound) {
             item.Hire->LockPlayerGid = player.Who.GlobalId;
+            item.DealType |= NoTrade;
             Bag::Show(player, item);
             player.Send(JiLianMessages::Return(HousecarlOp::Equip, 1, 0));
         }
@@ -256,7 +267,11 @@ const Area
              .GmCommands = {{".jilian", OnCimeliaCommand},
                             {".petequip", [](Player& player, const GmWords& words) { SetWornSlots(player, words.Int(0, 1)); }}},
              .Choices = {{Stargazer::Id, Stargazer::AskAwaken, [](Player& player, Npc&) { Open(player, FurnacePanel); }},
-                         {Stargazer::Id, Stargazer::AskRefine, [](Player& player, Npc&) { cimeliaRefining.Open(player); }}},
+                         {Stargazer::Id, Stargazer::AskRefine,
+                          [](Player& player, Npc&) {
+                              SendSheet(player);    // with today's refinings: once there are none left, the client asks no more
+                              cimeliaRefining.Open(player);
+                          }}},
              .Entered =
                  [](Player& player) {
                      player.Send(HousecarlMessages::PetNums(KeepingOf(player).Numbers));
@@ -264,16 +279,19 @@ const Area
                  },
              .Describe =
                  [](const Player& player, PlayerSpawn& spawn) {
-                     spawn.HunQiExp = player.Who.More.Get<Keeping>().Experience;
-                     spawn.HunQiUpLevelNum = player.Who.More.Get<Keeping>().Today;
+                     spawn.HunQiExp = KeepingOf(player).Experience;
+                     spawn.HunQiUpLevelNum = KeepingOf(player).Today;
                  }});
 
 }
 
 void Stargazer::RaiseTo(Player& player, int32_t level)
 {
-    if (player.Who.Level < level)
-        player.SetLevel(level);
+    if (player.Who.Level >= level)
+        return;
+    player.Who.Exp = std::max(player.Who.Exp, player.World.Rows.LeastExp(level));
+    player.SetLevel(level);
+    player.Gain(0);    // tells it
 }
 
 void Stargazer::Teach(Player& player)

@@ -41,11 +41,17 @@ void SendInfo(Player& player)
 
 void OnActivate(Player& player, const HPackMessage& request)
 {
+    if (OpenBag& open = OpenBagOf(player); open.State != PetBag::StateNoOpen && !Bag::Find(player.Who, open.Erid)) {
+        open = {};    // he has thrown it away; what lay in it lies in the next one
+        Send(player, PetBag::OpDestroyPetBag);
+    }
     Item* const item = Bag::Find(player.Who, FeatureWire::Join(request.Para1, request.Para2));
     const int32_t type = item ? int32_t(item->ExcelId) - PetBag::FirstBagId + 1 : 0;
     if (PetBag::HatchPosNumOf(type) == 0 || OpenBagOf(player).State != PetBag::StateNoOpen)
         return player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 0, 0, 0});
     item->FunItemActiveFlag |= PetBag::FunPetBag;
+    item->DealType |= 2;    // thrown away, it asks about what is in it
+    Bag::Show(player, *item);
     OpenBagOf(player) = {item->Erid, PetBag::StateOpen, uint8_t(type), PetBag::NoCopy, {}};
     player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 1, request.Para1, request.Para2});
     Send(player, PetBag::OpInitPetCopy, uint16_t(type));
@@ -96,6 +102,7 @@ void GiveBags(Player& player)
     Item own = Bag::New(player.World.Rows, 495002);
     Stargazer::Awaken(player, own);
     own.Hire->LockPlayerGid = player.Who.GlobalId;
+    own.DealType = 8;    // it can't be traded
     Bag::Add(player, own);
     Smith::Give(player, kind, PetBag::HatchPosNumOf(PetBag::TypeJunior));
 }

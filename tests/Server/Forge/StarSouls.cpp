@@ -5,6 +5,7 @@
 #include "Features/Forge/ZelkXingHunParams.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Forge/Stargazer.h"
 #include "Server/Items/Bag.h"
@@ -40,10 +41,18 @@ struct Tables {
 
 struct Stars {
     int32_t Sky = 0, Score = 0, Today = 0;
+    Zelk::Base::DateTime Day;
     std::deque<int32_t> Dice;    // as a game master has fixed them: colour, kind and the next sky, for each augury
 };
 
-Stars& StarsOf(Player& player) { return player.Who.More.Get<Stars>(); }
+Stars& StarsOf(const Player& player)
+{
+    Stars& stars = player.Who.More.Get<Stars>();
+    if (player.World.IsNewDay(stars.Day))
+        stars.Today = 0;
+    return stars;
+}
+
 const Tables& Rules(Player& player) { return Smith::Rules<Tables>(player); }
 
 void SendState(Player& player)
@@ -88,8 +97,12 @@ bool Cast(Player& player, int32_t sky)
     const auto cell = FreeCell(player, results);
     const float factor = std::min(float(std::pow(1 + cfg.AuguryMoneyAddRate / 100, stars.Today / cfg.AuguryNumPerDay)),
                                   cfg.AuguryMoneyAddMaxRate / 100);
-    if ((sky != 0 && sky != stars.Sky) || !cell || !Bag::Spend(player, int64_t(factor * float(cfg.AuguryMoney[size_t(sky)]))))
+    if ((sky != 0 && sky != stars.Sky) || !cell)
         return false;
+    if (!Bag::Spend(player, int64_t(factor * float(cfg.AuguryMoney[size_t(sky)])))) {
+        player.Call(Spoken("Paran yetmiyor.", "You don't have enough money."));    // also where "All" ends for want of it
+        return false;
+    }
 
     const int32_t luck = Roll(player, 100), pick = std::clamp(Roll(player, kinds * picksPerKind), 1, kinds * picksPerKind);
     const auto colour =
@@ -261,7 +274,7 @@ const Area starSouls("StarSouls", {.Requests = {{FmiCmd::FMI_CTOS_ER_XINGHUN_AUG
                                                        player.Tell(Format("change auguryval {0}", StarsOf(player).Score));
                                                    }}},
                                    .Describe = [](const Player& player, PlayerSpawn& spawn) {
-                                       const Stars& stars = player.Who.More.Get<Stars>();
+                                       const Stars& stars = StarsOf(player);
                                        spawn.AuguryLevel = stars.Sky;
                                        spawn.ShoppingScore = stars.Score;
                                        spawn.AuguryNum = stars.Today;

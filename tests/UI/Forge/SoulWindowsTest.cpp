@@ -109,6 +109,10 @@ TEST_F(SoulWindows, TwoRefiningsRaiseAStarWithTheGuide)
 {
     ZelkW5CimeliaUi& furnace = *ZelkW5CimeliaUi::Instance;
     At at(Game, "arit");
+    Game.OnServer([](Server::Player& player) {
+        EXPECT_EQ(player.Who.Level, 30);
+        EXPECT_GE(player.Who.Exp, player.World.Rows.LeastExp(30)) << "a level without its experience";
+    });
     Game.Wait(5);
     at.OpenPanel(31);
     EXPECT_EQ(Pointed(), ZelkFaBaoTip::Main);
@@ -246,6 +250,11 @@ TEST_F(SoulWindows, APetBagHatchesABatchWithTheCopiedEffectsAndIsUsedUp)
 
     at.Click("W5QianKun/BN_CLOSE");
     ASSERT_TRUE(At::InBag(660200)) << "it still holds the batch";
+    ZelkCursorItem::TakeUp(At::InBag(660200)).Drop();
+    ZelkCursorItem::WorldClick({}, false);
+    EXPECT_EQ(Told(), "24934:IM.AT") << "thrown away, it would take the relics along";
+    ZelkMsgBallUi::EscCancel();
+    ZelkCursorItem::PutBack().Drop();
     at.Use(660200);
     at.Click("bn_back_bag");
     EXPECT_EQ(ZelkJiLian::EffectsOf(At::InBag(495001)).at(2).Value, model.at(2).Value);
