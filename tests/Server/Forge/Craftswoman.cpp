@@ -8,9 +8,11 @@
 #include "Protocol/Game/World/PropBlock.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Forge/Crafts.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/Prizes.h"
 
 /// An NPC's fixed recipes, and the production profession that she teaches.
 namespace Server {
@@ -83,9 +85,10 @@ bool Make(Player& player, uint32_t product, uint32_t row, int32_t count)
     for (size_t i = 0; i < Compound::Stuffs; i++)
         if (recipe.StuffIds[i] != Compound::NoId)
             needed.push_back({int32_t(recipe.StuffIds[i]), recipe.StuffCounts[i] * count});
-    if (!Has(player, needed) || !Bag::CanSpend(player, recipe.Price(count)) || !Bag::GiveAll(player, product, count))
+    if (!Has(player, needed) || !Bag::CanSpend(player, recipe.Price(count)))
         return false;
     Spend(player, needed, recipe.Price(count));
+    Prizes::Give(player, product, count);
     return true;
 }
 
@@ -148,13 +151,19 @@ std::optional<ZelkPharmacy::Error> Produce(Player& player, int32_t type, int32_t
         return ErrTime;
     if (!Has(player, recipe->Needed()) || (recipe->ToolId > 0 && !Has(player, {{recipe->ToolId, 1}})))
         return ErrStuff;
-    if (player.Dead || !Bag::CanSpend(player, recipe->MoneyRequire))
+    if (player.Dead)
         return ErrNormal;
+    if (!Bag::CanSpend(player, recipe->MoneyRequire)) {
+        player.Call(Spoken("Paran yetmiyor.", "You don't have enough money."));
+        return ErrNormal;
+    }
     // One roll decides both whether it works and whether the side product comes of it. A failure costs the materials too.
     const int32_t roll = craftDice.Roll(player);
     const bool works = roll <= recipe->Product1Rate;
-    if (works && !Smith::Give(player, uint32_t(Production::RollProduct(*recipe, roll))))
-        return ErrNormal;
+    if (works && !Smith::Give(player, uint32_t(Production::RollProduct(*recipe, roll)))) {
+        Bag::SayFull(player);
+        return ErrNormal;    // it has cost nothing
+    }
     Spend(player, recipe->Needed(), recipe->MoneyRequire);
     own.LastAt = player.World.Now;
     own.Pieces += works;

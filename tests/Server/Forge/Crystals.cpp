@@ -6,6 +6,7 @@
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Forge/Smith.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
@@ -62,8 +63,10 @@ void TellBoosts(Player& player)
 void StartBoost(Player& player, Npc&)
 {
     Talks::End(player);
-    if (Boosts(player.World).size() >= ZelkSuccessBoost::MaxIcons || !Points::Pay(player, BoostPrice))
-        return;
+    if (Boosts(player.World).size() >= ZelkSuccessBoost::MaxIcons)
+        return player.Call(Spoken("Ocak zaten harlı.", "The forge is hot enough already."));
+    if (!Points::Pay(player, BoostPrice))
+        return player.Call(Spoken("Puanın yetmiyor.", "You don't have enough points."));
     Boosts(player.World).push_back({player.Who.GlobalId, player.Who.Name, player.World.Now});
     for (Player* const each : player.World.Players())
         TellBoosts(*each);
