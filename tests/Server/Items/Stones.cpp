@@ -34,6 +34,9 @@ void OnStone(Player& player, const HPackMessage& request)
     const std::span<ItemTransferPos> places =
         many ? std::span<ItemTransferPos>(stone->MulTransfer) : std::span(&stone->Transfer, 1);
     ItemTransferPos& place = places[slot];
+    const int32_t scene = remember ? player.Scene : place.Phy;
+    if (std::ranges::none_of(player.World.Rows.Gates, [&](const Gate& gate) { return gate.From.Scene == scene; }))
+        return player.Send(answer);    // nobody would get out of there again
     if (remember) {
         place = {.Grp = 0, .Phy = player.Scene, .X = int16_t(player.X), .Z = int16_t(player.Z)};
         Bag::Show(player, *stone);
