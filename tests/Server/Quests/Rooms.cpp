@@ -6,6 +6,7 @@
 #include "Server/Core/TextIds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Prizes.h"
+#include "Server/Quests/Story.h"
 #include "Server/Quests/Tasks.h"
 #include "Server/Travel/GatherBox.h"
 
@@ -29,7 +30,7 @@ enum : uint32_t {
     CaveTrainer = 16002,
     DreamCourier = 649796
 };
-enum : uint32_t { Thief = 14058, DreamNightmare = 12068, DreamShadow = 12069 };
+enum : uint32_t { Thief = 14058, DreamSleepwalker = 12067, DreamNightmare = 12068, DreamShadow = 12069 };
 
 struct Place {
     float X, Z;
@@ -169,10 +170,22 @@ void HasBeatenHim(Player& player)
         Tasks::Advance(player, GiantQuest);
 }
 
+/// Each has one of his own to beat, also if somebody else was quicker.
+void ComesAgain(GameWorld& world, uint32_t kind)
+{
+    const bool inDream = kind == DreamNightmare;
+    const auto isAfterIt = [kind](Player* each) { return Story::AsksToKill(*each, kind); };
+    if (!Living(world, kind) && std::ranges::any_of(world.Players(), isAfterIt))
+        Spawn(world, inDream ? Dream : Town, kind, inDream ? Place{134, 58} : Place{290, 82});
+}
+
 void OnKilled(Fighter& dead, Fighter&)
 {
+    constexpr float later = 12;    // as other monsters
     constexpr BoxKind Shining{146, 401, 50'020'015, 0, 2, 1};
     const auto* const part = dynamic_cast<const Monster*>(&dead);
+    if (const uint32_t kind = part ? part->What.ExcelId : 0; kind == DreamNightmare || kind == DreamSleepwalker)
+        part->World.After(later, [&world = part->World, kind] { ComesAgain(world, kind); });
     if (!part || part->Scene != Bed)
         return;
     GameWorld& world = part->World;
@@ -278,6 +291,8 @@ void OnArrived(Player& player)
     if ((player.Scene == Bed && IsAt(player, GiantQuest, TheWayHome))
         || (player.Scene == Dream && IsAt(player, DreamQuest, awake)))
         Rooms::WakeSoon(player);
+    if (player.Scene == Dream || player.Scene == Town)    // he may have been away when it fell
+        ComesAgain(player.World, player.Scene == Dream ? DreamNightmare : DreamSleepwalker);
 }
 
 const Area
