@@ -185,7 +185,7 @@ void Begin(GameWorld& world, int32_t id)
             if (other != id)
                 before.Players.erase(gid);    // he had left that one by himself
     for (Player* const player : PlayersOf(world, run)) {
-        player->Who.More.Get<Trip>() = {SceneStart{player->Scene, player->X, player->Z}, run.Row.SceneId};
+        player->Who.More.Get<Trip>() = {Contests::HomeOf(*player), run.Row.SceneId};
         if (run.Row.Money > 0)
             Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
         player->Send(DungeonMessages::EntryResult());

@@ -316,5 +316,6 @@ const Area arena("Arena",
 }
 
 void Contests::SignUpForArena(Player& player) { SignUp(player); }
+bool Contests::FightsInArena(Player& player) { return StageOf(player) == 2; }
 
 }

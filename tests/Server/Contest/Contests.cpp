@@ -101,11 +101,18 @@ bool IsAlone(const Player& player)
                                 [&](Player* other) { return other != &player && !IsCompany(*other) && !Soldiers::Is(*other); });
 }
 
+SceneStart HomeOf(Player& player)
+{
+    const Stay& stay = player.Who.More.Get<Stay>();
+    if (EntranceOf(player) && stay.Home)
+        return *stay.Home;
+    return Festival::WayOut(player).value_or(SceneStart{player.Scene, player.X, player.Z});
+}
+
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at)
 {
     Stay& stay = player.Who.More.Get<Stay>();
-    const SceneStart home = Festival::WayOut(player).value_or(SceneStart{player.Scene, player.X, player.Z});
-    stay = {stay.Home.value_or(home), camp, at ? at : player.World.Rows.StartOf(scene)};
+    stay = {stay.Home.value_or(HomeOf(player)), camp, at ? at : player.World.Rows.StartOf(scene)};
     if (stay.At)
         player.Arrive(*stay.At);
 }

@@ -25,14 +25,16 @@ Rival RivalAt(int32_t i);    // always the same one; some hundred differ
 std::string GuildNameAt(int32_t i);
 uint32_t GuildIdAt(int32_t i);
 
-void FoundGuild(Player& player, const std::string& name);                                      // unless he has one
-void Later(Player& player, float seconds, std::function<void(Player&)> action);                // unless he has gone
-bool IsAlone(const Player& player);                                                            // among companions only
+void FoundGuild(Player& player, const std::string& name);                          // unless he has one
+void Later(Player& player, float seconds, std::function<void(Player&)> action);    // unless he has gone
+bool IsAlone(const Player& player);                                                // among companions only
+SceneStart HomeOf(Player& player);    // to where a contest or a dungeon takes him back: into no other one
 void Visit(Player& player, uint8_t scene, int32_t camp, std::optional<SceneStart> at = {});    // else where all come in
 int32_t CampOf(const Player& player);                                                          // below 1: he is on no visit
 std::optional<SceneStart> EntranceOf(const Player& player);                                    // on a visit: where he came in
 void Return(Player& player);                                                                   // to where he was before the visit
 void SignUpForArena(Player& player);
+bool FightsInArena(Player& player);
 bool IsInActivity(Player& player);    // a dungeon or a contest, which he would lose by another one elsewhere
 
 /// An offer of one of the exchange tables.

@@ -117,6 +117,13 @@ void BeatenInHell(Player& dead, Player& by)
         player->Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, Ball, 0, 0, FeatureWire::TerminatedText(news)});
 }
 
+void GoOut(Player& player, const HPackMessage&)
+{
+    Return(player);
+    if (const auto town = player.World.Rows.StartOf(Town); town && player.Scene == Field)    // he came without a visit
+        player.GoTo(town->Scene, town->X, town->Z);
+}
+
 void AskCamp(Player& player, Npc& courier)
 {
     constexpr uint16_t camps = 169;
@@ -124,10 +131,7 @@ void AskCamp(Player& player, Npc& courier)
     player.Send(FeatureWire::OpenPanel(camps, courier.Crid));
 }
 
-const Area hellArena("HellArena", {.Requests = {{Enter, OnEnter},
-                                                {AnswerLeader, OnAnswer},
-                                                {BuyRenown, OnBuy},
-                                                {Exit, [](Player& p, const HPackMessage&) { Return(p); }}},
+const Area hellArena("HellArena", {.Requests = {{Enter, OnEnter}, {AnswerLeader, OnAnswer}, {BuyRenown, OnBuy}, {Exit, GoOut}},
                                    .Choices = {{Courier, ToArena, AskCamp}},
                                    .Beaten = BeatenInHell});
 

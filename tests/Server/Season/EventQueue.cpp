@@ -136,8 +136,7 @@ std::pair<uint16_t, int64_t> Check(Player& player, const std::optional<TalvorAct
     const int64_t now = Now(player.World);
     if (!event)
         return {TalvorQueueResult::UnknownActivity, 0};
-    const bool leavesHell = event->Id == Events::Hell && player.Scene == Contests::HellArenaScene;    // by the panel that led in
-    if (Contests::IsInActivity(player) && !leavesHell)
+    if (Contests::IsInActivity(player) || (event->Id == Events::Arena && Contests::FightsInArena(player)))
         return {TalvorQueueResult::InActivity, 0};
     const auto ticket =
         Rules::TicketPlan(&*event, Bag::Count(player.Who, event->TicketItem), int64_t(player.Who.Money) + player.Who.FreeMoney);
@@ -153,6 +152,10 @@ std::pair<uint16_t, int64_t> Check(Player& player, const std::optional<TalvorAct
 
 void Join(Player& player, uint16_t req, uint16_t id)
 {
+    if (id == Events::Hell && player.Scene == Contests::HellArenaScene) {    // asked again, it lets him out
+        player.Send(FeatureWire::OpenPanel(CampPanel, 0));
+        return Tell(player, TalvorQueueResult::Ok, req);
+    }
     const auto event = EventOf(player, id);
     const int64_t now = Now(player.World);
     if (const auto [result, extra] = Check(player, event); result != TalvorQueueResult::Ok || PlaceOf(player).Queue.Waits())

@@ -484,18 +484,32 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
     const bool legacy = GetParam();
     Systems::ZelkSystemSet& leader = game.Join("Bora");
     for (const char* name : {"Alp", "Bora"})
-        game.OnServer([](Server::Player& player) { player.Who.Money = 1'000; }, name);
+        game.OnServer([](Server::Player& player) { player.Who.Money = 2'000; }, name);
     std::string why;
     const auto invited = game.Modules().Team->AskReceived.Subscribe(
         [&](const Social::ZelkTeamAsk& ask) { EXPECT_TRUE(Taken(game.Modules().Team->Answer(ask, true), why)) << why; });
     game.Until("sight", [&] { return leader.Link.FindPlayer("Alp") != 0; });
     ASSERT_TRUE(Taken(leader.Team->InvitePlayer("Alp"), why)) << why;
     game.Until("a team", [&] { return leader.Team->InTeam(); });
-    ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(1, 38), why));
-    game.Until("the question", [&] { return legacy ? game.Ui->Dungeon->AskOpen() : ZelkW5DungeonUi::Instance->AskModalShown(); });
-    EXPECT_EQ(leader.Link.Scene, 31);
-    legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
-    game.Until("both inside", [&] { return game.Client->SceneId == 38 && leader.Link.Scene == 38; });
+    const auto enterTogether = [&] {
+        ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(1, 38), why)) << why;
+        game.Until("the question",
+                   [&] { return legacy ? game.Ui->Dungeon->AskOpen() : ZelkW5DungeonUi::Instance->AskModalShown(); });
+        EXPECT_NE(leader.Link.Scene, 38);
+        legacy ? game.Click("ZindanOnayi/Kabul") : AnswerYes(game);
+        game.Until("both inside", [&] {
+            return game.Client->SceneId == 38 && game.Client->InTheWorld() && leader.Link.Scene == 38 && leader.Link.InWorld;
+        });
+    };
+    enterTogether();
+
+    // The leader has fallen and tries again. Who agrees inside the old one is taken out of the new one all the same.
+    leader.Link.Say(".goto 1", 1);
+    game.Until("the leader in the city", [&] { return leader.Link.Scene == 1 && leader.Link.InWorld; });
+    enterTogether();
+    for (int wave = 0; wave < 2; wave++)
+        SlayAllNear(game);
+    game.Until("the way home", [&] { return game.Client->SceneId == 31 && leader.Link.Scene == 1; });
 }
 
 TEST(ActivityPlayed, ALeaderWhoNeverEnteredHasNoPartInTheVictory)

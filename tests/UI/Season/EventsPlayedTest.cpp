@@ -268,6 +268,7 @@ TEST(EventsPlayed, TheHellArenaAsksHowAndForWhom)
 
     game.OpenCenter();
     EXPECT_EQ(SelfTests::Eyes::Read(Center().CardByKey("r3")->button->MyNode()), "ARENADAN ÇIK");
+    game.Command(".lv -18");    // who is too young to come in by this window may be inside, too
     game.UseCard("r3");
     game.Reach(1);
 }
