@@ -154,6 +154,24 @@ void SendMap(Player& player)
     player.Send(SiegeMessages::OccupyInfo(attacked));
 }
 
+/// For its owner. In peace the same way leads out again, since no gate does; from a siege he is taken home.
+void ReturnToCity(Player& player, const City& city)
+{
+    constexpr float sceneStandsAfter = 4;
+    const Catalog& rows = player.World.Rows;
+    const bool hasScene = rows.StartOf(city.Scene).has_value();    // most cities have none here
+    if (hasScene && city.Now != Peace)
+        return Visit(player, uint8_t(city.Scene), Defenders);
+    const bool goesIn = hasScene && player.Scene != city.Scene;
+    if (const auto place = rows.StartOf(goesIn ? city.Scene : Capital))
+        player.GoTo(place->Scene, place->X, place->Z);
+    if (goesIn)
+        Later(player, sceneStandsAfter, [](Player& who) {
+            who.Tell(Spoken("Buradan çıkmak için: Harita, Kaleler, bu şehir, yeniden Bölgeye Dön.",
+                            "The way out of here: Map, Castles, this city, Return to Region once more."));
+        });
+}
+
 void OnRequest(Player& player, const HPackMessage& message)
 {
     const auto [sub, scene, version] = SiegeMessages::Parse(message);
@@ -166,8 +184,7 @@ void OnRequest(Player& player, const HPackMessage& message)
         player.Send(
             SiegeMessages::Result(scene, city->Version, city->Result && version != city->Version ? &*city->Result : nullptr));
     else if (city && sub == SiegeOp::ReturnCity && !player.Dead)    // it would bring him back to life free of charge
-        if (const auto home = player.World.Rows.StartOf(player.World.Rows.StartOf(scene) ? scene : Capital))
-            player.GoTo(home->Scene, home->X, home->Z);    // most cities have no scene here
+        ReturnToCity(player, *city);
 }
 
 SPackMessage CountdownOf(const GameWorld& world, const City& city)

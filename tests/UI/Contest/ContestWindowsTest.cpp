@@ -329,6 +329,12 @@ TEST(ContestWindows, TheHeraldsFightsAreWonByWhoKillsMore)
     EXPECT_EQ(conquest.LastKind, Protocol::Game::OccupyOp::AttackSuccess);
     EXPECT_TRUE(conquest.Row(0).starts_with("1|Alp|")) << conquest.Row(0);
     game.Reach(31);
+
+    for (const int32_t scene : {86, 1}) {    // into his own city, which has no gate, and out again
+        std::string why;
+        EXPECT_TRUE(Taken(game.Modules().Siege->ReturnCity(86), why)) << why;
+        game.Reach(scene);
+    }
 }
 
 TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
