@@ -100,12 +100,9 @@ void PickUp(Player& player, float x, float z)
     for (GroundItem* const drop : player.World.All<GroundItem>()) {
         const Item& what = drop->What;
         const bool isWanted = !settings.IsSet || settings.Has(PickBitOf(what.ExcelId));    // as the window shows it at first
-        if (drop->Scene != player.Scene || drop->DistanceTo(x, z) > PickRange || !isWanted
-            || !Bag::GiveAll(player, what.ExcelId, what.Count))
-            continue;
-        player.Send(ItemMessages::PickItem(
-            {.GlobalId = player.Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
-        player.World.Remove(*drop);
+        if (drop->Scene == player.Scene && drop->DistanceTo(x, z) <= PickRange && isWanted
+            && Bag::HasRoom(player, what.ExcelId, what.Count))
+            drop->PickedUpBy(player);
     }
 }
 

@@ -4,7 +4,6 @@
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Company.h"
-#include "Server/Core/Spoken.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 
@@ -82,13 +81,8 @@ void OnPickUp(Player& player, const ObjCmd& command)
     GroundItem* const found = wanted ? player.World.Find<GroundItem>(wanted->ItemCrid) : nullptr;
     if (!found || player.Dead || found->DistanceTo(player) > ArmLength)
         return;
-    const Item& what = found->What;
-    Player* owner = &Winner(player, *found);
-    if (!PutInBag(*owner, what) && (owner == &player || !PutInBag(*(owner = &player), what)))
-        return player.Call(Spoken("Çantan dolu.", "Your bag is full."));
-    owner->Send(ItemMessages::PickItem(
-        {.GlobalId = owner->Who.GlobalId, .Count = what.Count, .Erid = what.Erid, .ExcelId = what.ExcelId}, NoPara));
-    player.World.Remove(*found);
+    if (!found->PickedUpBy(player))
+        Bag::SayFull(player);
 }
 
 void OnDiscard(Player& player, const HPackMessage& request)
@@ -122,6 +116,23 @@ void LeaveLoot(const Fighter& dead, uint32_t excelId) { Drop(dead.World, dead, e
 GroundItem::GroundItem(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, Item what)
     : WorldObject(world, crid, scene, x, z), What(std::move(what)), _until(world.Now + LastsMs)
 {}
+
+bool GroundItem::PickedUpBy(Player& player)
+{
+    Player* owner = &Winner(player, *this);
+    bool isTaken = PutInBag(*owner, What);
+    if (!isTaken && owner != &player) {
+        Bag::SayFull(*owner);    // and why the other one has it
+        owner = &player;
+        isTaken = PutInBag(player, What);
+    }
+    if (!isTaken)
+        return false;
+    owner->Send(ItemMessages::PickItem(
+        {.GlobalId = owner->Who.GlobalId, .Count = What.Count, .Erid = What.Erid, .ExcelId = What.ExcelId}, NoPara));
+    World.Remove(*this);
+    return true;
+}
 
 SPackMessage GroundItem::Appear() const
 {

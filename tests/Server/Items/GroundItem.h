@@ -11,7 +11,8 @@ public:
     GroundItem(GameWorld& world, uint32_t crid, uint8_t scene, float x, float z, Item what);
 
     const Item What;
-    bool IsLoot = false;    // of a monster: a team may roll for it
+    bool IsLoot = false;                // of a monster: a team may roll for it
+    bool PickedUpBy(Player& player);    // or won by a mate; false: no room, and it lies there still
     SPackMessage Appear() const override;
     void Tick(float) override;
 

@@ -12,6 +12,8 @@
 #include "SelfTests/Hands.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Player.h"
+#include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 #include "Server/Quests/Story.h"
 #include "Server/Quests/Tasks.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
@@ -248,6 +250,7 @@ TEST(Hunt, LeadsNobodyBackFromWhereHeWantedToGo)
 
 TEST(Hunt, KillsDrinksPicksUpAndStops)
 {
+    constexpr uint32_t sword = 150002;
     for (const bool legacy : {false, true}) {
         SCOPED_TRACE(legacy);
         PlayedGame game({.LegacyHud = legacy});
@@ -257,6 +260,10 @@ TEST(Hunt, KillsDrinksPicksUpAndStops)
         game.Command(".item 412000 5");
         game.OnServer([](Server::Player& player) {
             player.World.Add<Server::Monster>(player.Scene, player.X + 2, player.Z - 3, *player.World.Rows.FindKind(12001));
+            Server::Item improved = Server::Bag::New(player.World.Rows, sword);
+            improved.Erid = player.World.NewErid();
+            improved.LevelupItemLevel = 9;
+            player.World.Add<Server::GroundItem>(player.Scene, player.X + 2, player.Z - 3, improved);
             player.SetHp(player.MaxHp() * 0.4f);
         });
         if (legacy) {
@@ -271,6 +278,8 @@ TEST(Hunt, KillsDrinksPicksUpAndStops)
             game.Click("W5OtoAv/Baslat");
         }
         game.Until("a kill and a drop", [&] { return hunt.Kills >= 1 && bag->Picks >= 1; }, 180);
+        ASSERT_TRUE(bag->FirstInBag(sword));
+        EXPECT_EQ(bag->FirstInBag(sword)->Raw->LevelupItemLevel, 9) << "it is the same one";
         EXPECT_GE(legacy ? hunt.Potions : ZelkW5AutoCure::Instance->HpUses, 1);
         EXPECT_GE(Ghost::ZelkGhostPot::Souls(game.Modules().GhostPot->Jar()), 1);
         game.Command(".otoav bitir");
