@@ -76,8 +76,11 @@ bool HandOver(Player& player, const std::vector<uint32_t>& won = {})    // false
     return false;
 }
 
+constexpr uint32_t InTheMiddle = 412000;    // of a chest, for who doesn't spin it
+
 struct OpenedChest {
     uint32_t Prize = 0;    // 0: none is open
+    bool Spun = false;
 };
 
 void OpenChest(Player& player, uint32_t erid)
@@ -94,7 +97,7 @@ void OpenChest(Player& player, uint32_t erid)
 
     const int32_t slot = player.World.Dice.Range(0, int32_t(std::size(Winnings)));
     prize = Winnings[slot];
-    const std::string centre = Records(player.World.Rows, std::span(Winnings).first(1));
+    const std::string centre = Records(player.World.Rows, std::span(&InTheMiddle, 1));
     player.Send({FmiCmd::FMI_STOC_SETSURBOXITEM, 0, std::size(Winnings) + 1, 1, centre + Records(player.World.Rows, Winnings)});
     player.Send({FmiCmd::FMI_STOC_SAVE_RANDITEMPOS, 0, uint16_t(slot + 1), 0});
     player.Send(FeatureWire::OpenPanel(ChestPanel, 0));
@@ -102,11 +105,17 @@ void OpenChest(Player& player, uint32_t erid)
 
 void OnChest(Player& player, const HPackMessage& request)
 {
-    enum : uint16_t { Take = 3, Awarded = 4, Open = 5 };
+    enum : uint16_t { Spin = 2, Take = 3, Awarded = 4, Open = 5 };
     if (request.Para1 == Open)
         return OpenChest(player, FeatureWire::Join(request.Para2, request.Para3));
-    const uint32_t prize = request.Para1 == Take ? std::exchange(player.More.Get<OpenedChest>().Prize, 0) : 0;
-    if (prize && HandOver(player, {prize}))
+    OpenedChest& opened = player.More.Get<OpenedChest>();
+    if (opened.Prize != 0 && request.Para1 == Spin)
+        opened.Spun = true;
+    if (opened.Prize == 0 || request.Para1 != Take)
+        return;
+    const uint32_t prize = opened.Spun ? opened.Prize : InTheMiddle;
+    opened = {};
+    if (HandOver(player, {prize}))
         player.Send({FmiCmd::FMI_STOC_OPERATE_SURBOX, Awarded, 0, 0, ArchiveExtensions::Pack(prize, 1u)});
 }
 
@@ -116,7 +125,7 @@ struct Ticket {
 };
 
 struct ThanksBoard {
-    std::string Names = "Aybars\n", Words = "Şans benden yana!\n";
+    std::string Names = "Aybars\n", Words = Spoken("Şans benden yana!\n", "Luck is on my side!\n");
 };
 
 void Tell(Player& player, uint16_t what, size_t number, std::string data = {})
@@ -193,6 +202,11 @@ const Area prizes("Prizes",
                   {.Requests = {{FmiCmd::FMI_CTOS_ER_OPET_SURBOX, OnChest}, {FmiCmd::FMI_CTOS_ER_OPET_NEW_SURBOX, OnLottery}},
                    .Choices = {{Artisan::Id, Artisan::AskLottery, OpenLottery}, {WheelKeeper, Artisan::AskLottery, OpenLottery}},
                    .Entered = LookForRoom,
+                   .Arrived =
+                       [](Player& player) {    // his client has closed it
+                           if (const uint32_t prize = std::exchange(player.More.Get<OpenedChest>(), {}).Prize)
+                               HandOver(player, {prize});
+                       },
                    .Left = OnLeft});
 
 }

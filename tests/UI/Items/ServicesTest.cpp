@@ -97,10 +97,12 @@ TEST_F(Services, APrizeThatFindsNoRoomIsToldAndComesLater)
 TEST_F(Services, ClosingAChestBeforeItsSpinIsAskedAbout)
 {
     Shop.Use(Things::Chest);
+    const int32_t shown = ZelkW5SuperBoxUi::Instance->CentreItem(), before = Has().CountInBag(shown);
     Click("NUISuperBoxDlg/BN_CLOSE");
     EXPECT_TRUE(ZelkW5SuperBoxUi::Instance->Shown());
     Agree();
     EXPECT_FALSE(ZelkW5SuperBoxUi::Instance->Shown());
+    EXPECT_EQ(Has().CountInBag(shown), before + 1) << "the prize in the middle";
 }
 
 TEST_F(Services, TheWheelTakesACardAndIsNotStoppedByTyping)
