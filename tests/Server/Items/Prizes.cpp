@@ -18,7 +18,7 @@ namespace {
 
 constexpr uint32_t WheelKeeper = 31396;    // in the town
 constexpr uint32_t Winnings[] = {150003, 280003, 160003, 290002, 310003, 300002, 423203, 619001,
-                                 430001, 430002, 430003, 412001, 412101, 412000, 424867, 424865};
+                                 582000, 583000, 584000, 412001, 412101, 412000, 424867, 424865};
 constexpr size_t Grand = 5;    // the first of them
 
 uint32_t DrawPrize(Player& player) { return Winnings[player.World.Dice.Range(0, int32_t(std::size(Winnings)))]; }

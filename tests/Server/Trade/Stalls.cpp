@@ -218,7 +218,7 @@ void Stalls::Seed(Player& keeper)
         uint32_t Kind;
         int32_t Count;
         uint32_t Money, Points;
-    } goods[] = {{424865, 5, 6, 0}, {411000, 10, 4, 0}, {150002, 1, 320, 0}, {280002, 1, 12050, 0}, {430001, 1, 0, 40}};
+    } goods[] = {{424865, 5, 6, 0}, {411000, 10, 4, 0}, {150002, 1, 320, 0}, {280002, 1, 12050, 0}, {582000, 1, 0, 40}};
     for (uint8_t x = 0; const auto& good : goods) {
         Item& item = keeper.Who.Items.emplace_back(Bag::New(keeper.World.Rows, good.Kind));
         item.Erid = keeper.World.NewErid();
