@@ -88,7 +88,7 @@ void Destroy(Player& player)
 {
     for (Item& item : player.Who.Items)
         if ((item.Panel == PetBag::HatchPanel || item.Panel == PetBag::CopyPanel) && !Bag::Stow(player, item))
-            return;    // it lasts until there is room for all that is in it
+            return Bag::SayFull(player);    // it lasts until there is room for all that is in it
     if (const Item* item = Bag::Find(player.Who, std::exchange(OpenBagOf(player), {}).Erid))
         Bag::Remove(player, *item, 1, Bag::Reason::Other);
     Send(player, PetBag::OpDestroyPetBag);

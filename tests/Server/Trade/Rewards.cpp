@@ -135,8 +135,11 @@ void OnPrize(Player& player, const HPackMessage& request)
 
 void OnDailyGift(Player& player, const HPackMessage&)
 {
-    if (!ClaimsOf(player).Gift && (ClaimsOf(player).Gift = Bag::GiveAll(player, DailyGift, 1)))
-        player.Send(GiftMessages::GiftPerDayOk());
+    Claims& claims = ClaimsOf(player);
+    if (claims.Gift)
+        return;    // he has it, and his client knows
+    claims.Gift = Bag::GiveAll(player, DailyGift, 1);
+    player.Send(claims.Gift ? GiftMessages::GiftPerDayOk() : GiftMessages::UseResult(GiftUseResult::BagFull, NoGift));
 }
 
 void OpenDailyGift(Player& player)

@@ -167,8 +167,8 @@ void OnPrepare(Player& player, const HPackMessage&)
 void OnTakeBack(Player& player, const HPackMessage&)
 {
     for (Item& item : player.Who.Items)
-        if (item.Panel == BakPanel)
-            Bag::Stow(player, item);
+        if (item.Panel == BakPanel && !Bag::Stow(player, item))
+            return Bag::SayFull(player);
 }
 
 void OnAskStore(Player& player, Npc&)

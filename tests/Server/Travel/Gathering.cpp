@@ -18,8 +18,10 @@ public:
 private:
     bool Yield(Player& player) override
     {
-        if (!Bag::GiveAll(player, _kind.Holds, 1))
+        if (!Bag::GiveAll(player, _kind.Holds, 1)) {
+            Bag::SayFull(player);
             return false;
+        }
         Season::Did(player, "Gather");
         World.After(_kind.BackAfter,
                     [&world = World, scene = Scene, x = X, z = Z, kind = _kind] { world.Add<Box>(scene, x, z, kind); });

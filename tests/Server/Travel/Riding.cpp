@@ -149,7 +149,11 @@ uint32_t Riding::WornAt(Player& player, int32_t place)
 void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
 {
     const auto given = [&] { return std::ranges::find(player.Who.Items, excelId, &Item::ExcelId); };
-    if (given() != player.Who.Items.end() || !Bag::GiveAll(player, excelId, 1) || WornAt(player, place) != 0)
+    if (given() != player.Who.Items.end())
+        return;
+    if (!Bag::GiveAll(player, excelId, 1))
+        return Bag::SayFull(player);
+    if (WornAt(player, place) != 0)
         return;
     Item worn = *given();
     Bag::Remove(player, worn, 1, Bag::Reason::Other);
