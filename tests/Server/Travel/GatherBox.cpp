@@ -4,6 +4,7 @@
 #include "Protocol/Game/World/GatherMessages.h"
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 
 namespace Server {
@@ -34,8 +35,10 @@ SPackMessage GatherBox::Appear() const
 void GatherBox::Touched(Player& player)
 {
     constexpr float CrouchSeconds = 1;
-    if (_by != 0 || player.Dead || DistanceTo(player) > Reach || (_kind.Needs != 0 && Bag::Count(player.Who, _kind.Needs) == 0))
+    if (_by != 0 || player.Dead || DistanceTo(player) > Reach)
         return;
+    if (_kind.Needs != 0 && Bag::Count(player.Who, _kind.Needs) == 0)    // a shoal; nothing else needs anything
+        return player.Call(Spoken("Önce bir olta al.", "You need a fishing rod first."));
     if (player.Walking)
         player.StandAt(player.DestX, player.DestZ);
     _left = CrouchSeconds + _kind.Seconds;
