@@ -207,6 +207,12 @@ TEST_F(Travel, AnotherSceneOrLeavingTheGameEndsAFlight)
     Play.Enter();
     Play.Command(".fly 4");
     Play.Wait(3);
+    Path.ActivityTransport(31, 200, 120);
+    Play.Until("on the ground", [] { return !ZelkFlight::Instance->SelfFlying(); });
+    Play.Until("there", [&] { return Play.Client->InTheWorld() && Play.Client->MapLoaded; });
+    EXPECT_LT((Self().Pos2() - Base::Vec2{200, 120}).Length(), 1);
+    Play.Command(".fly 4");
+    Play.Wait(3);
     Play.Command(".goto 4");
     ExpectToWalk();
     EXPECT_FALSE(Mounted(Self()));

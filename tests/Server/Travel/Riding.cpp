@@ -105,7 +105,7 @@ void Describe(const Player& player, PlayerSpawn& spawn)
         spawn.RideExcelId = whip;
         spawn.RunSpeed = SpeedOf(whip);
     }
-    if (const auto line = SeatOf(player).Line) {
+    if (const auto line = SeatOf(player).Line; line && player.Flies) {
         spawn.FlyLine = line;
         spawn.FlyExcelId = Riding::WingedHorse;
     }
@@ -131,12 +131,8 @@ const Area riding("Riding",
                                     TakeOff(player, SightseeingLine);
                                 }}},
                    .Left = [](Player& player) { SeatOf(player) = {}; },
-                   .Killed =
-                       [](Fighter& dead, Fighter&) {
-                           if (auto* player = dynamic_cast<Player*>(&dead); player && SeatOf(*player).Whip != 0)
-                               Riding::SetRiding(*player, false);
-                       },
-                   .Describe = Describe});
+                   .Describe = Describe,
+                   .Died = Riding::GetDown});
 
 }
 

@@ -1,5 +1,6 @@
 #include "Base/Format.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
+#include "Protocol/Game/World/ScriptMessages.h"
 #include "Server/Activity/Festival.h"
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
@@ -44,7 +45,10 @@ void OnWhoIsMeant(Player& player, const HPackMessage& request)
 void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 0)
 {
     const auto start = player.World.Rows.StartOf(int32_t(scene));
-    if (!start || player.Dead)
+    if (player.Dead)
+        return player.Send(ScriptMessages::RollMsg(ScriptMessages::MsgLgcTextId, 0, NoPara,
+                                                   ArchiveExtensions::Pack(uint32_t(AutoPathMessages::TextDeadNoTransport))));
+    if (!start)
         return player.Send(AutoPathMessages::ChuanSongFailed(Refused));
     if (fare > 0)
         Bag::Spend(player, Season::WithTeleportDiscount(player, fare), FareOfTeleport);
@@ -52,7 +56,7 @@ void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 
     const SceneStart there = x > 0 && z > 0 ? SceneStart{start->Scene, x, z} : *start;
     player.World.After(TransportSeconds, [&world = player.World, crid = player.Crid, there] {
         Player* const who = world.Find<Player>(crid);
-        if (who && who->Scene != there.Scene) {
+        if (who && (who->Scene != there.Scene || who->Flies)) {
             who->GoTo(there.Scene, there.X, there.Z);
         } else if (who) {
             who->PutAt(there.X, there.Z);
