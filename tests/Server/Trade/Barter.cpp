@@ -79,7 +79,12 @@ std::optional<std::pair<uint16_t, uint16_t>> Obstacle(Player& giver, Player& tak
             return item ? std::pair(SelfCountChanged, PeerCountChanged) : std::pair(SelfMissing, PeerMissing);
     if (side.Money > int64_t(giver.Who.FreeMoney) || side.Points > Points::Of(giver))
         return std::pair(SelfMissing, PeerMissing);
-    if (Bag::In(taker.Who, UiPanel::Item1).size() + side.Items.size() > Bag::OpenCells)
+    const auto makesRoom = [&](const auto& offered) {
+        const Item* const item = Bag::Find(taker.Who, offered.first);
+        return item && item->Panel == UiPanel::Item1;
+    };
+    if (std::ssize(Bag::In(taker.Who, UiPanel::Item1)) + std::ssize(side.Items)
+        > Bag::OpenCells + std::ranges::count_if(SideOf(taker).Items, makesRoom))
         return std::pair(PeerBagFull, SelfBagFull);
     return {};
 }
@@ -93,13 +98,16 @@ void Swap(Player& one, Player& other)
             taker->Send(TradeMessages::Result(obstacle->second));
             return Unlock(one, other);
         }
+    std::map<Player*, std::vector<Item>> given;
+    for (const auto& [giver, taker] : halves)
+        for (const auto& [erid, count] : SideOf(*giver).Items) {
+            const Item item = given[giver].emplace_back(*Bag::Find(giver->Who, erid));
+            Bag::Remove(*giver, item, count, Bag::Reason::Other);
+        }
     for (const auto& [giver, taker] : halves) {
         const Side side = std::exchange(SideOf(*giver), {});
-        for (const auto& [erid, count] : side.Items) {
-            const Item item = *Bag::Find(giver->Who, erid);
-            Bag::Remove(*giver, item, count, Bag::Reason::Other);
+        for (const Item& item : given[giver])
             Bag::Receive(*taker, item);
-        }
         Bag::PayFree(*giver, -side.Money);
         Bag::PayFree(*taker, side.Money);
         Points::Pay(*giver, side.Points);

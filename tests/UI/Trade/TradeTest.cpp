@@ -259,6 +259,24 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     EXPECT_FALSE(ZelkInventory::IsOffered(*Has().FirstInBag(Sword)));
 }
 
+TEST_P(Trade, WhatOneGivesMakesRoomForWhatHeGets)
+{
+    Economy::ZelkTrade& trade = *Game.Modules().Trade;
+    Game.OnServer([](Server::Player& player) {
+        while (Server::Bag::Give(player, Sword, 1) > 0) {}
+    });
+    Game.Until("a full bag", [] { return !Has().FreeBagCell(); });
+    Game.Until("Tarkan", [&] { return trade.Link.FindPlayer("Tarkan") != 0; });
+    EXPECT_TRUE(Taken(trade.Request(trade.Link.FindPlayer("Tarkan")), Why)) << Why;
+    Game.Until("his herb", [&] { return trade.PeerOffer.size() == 1; });
+    EXPECT_TRUE(Taken(trade.AddItem(Has().FirstInBag(Sword)), Why)) << Why;
+    EXPECT_TRUE(Taken(trade.Lock(), Why)) << Why;
+    Game.Until("his lock", [&] { return trade.PeerLocked; });
+    EXPECT_TRUE(Taken(trade.Confirm(), Why)) << Why;
+    Game.Until("the end", [&] { return trade.LastResult >= 0; });
+    EXPECT_EQ(trade.LastResult, Protocol::Game::TradeResultCode::Done);
+}
+
 TEST(TradeOnAPhone, IsDoneByFingersAlone)
 {
     PlayedGame game({.Level = 20, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
