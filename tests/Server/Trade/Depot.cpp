@@ -69,6 +69,7 @@ void OnEntered(Player& player)
 /// The client offers a tab only when the one before it is told as open.
 void Describe(const Player& player, PlayerSpawn& spawn)
 {
+    spawn.WarehouseTabSwitch |= DepotLimits::TabCarry;    // the button itself asks for a VIP
     for (int32_t tab = 1; tab <= StorageOf(player).Tabs; tab++)
         spawn.WarehouseTabSwitch |= DepotLimits::TabBit(tab);
 }

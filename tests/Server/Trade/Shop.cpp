@@ -19,7 +19,7 @@ constexpr uint32_t Merchant = 30423, Smith = 30424;
 constexpr uint32_t Groceries = 505, Weapons = 514;
 constexpr int32_t SmithType = 0, MerchantType = 1;
 
-enum Outcome : int16_t { Done = 0, NoMoney = -1, BagIsFull = -2, NotTrading = -101 };
+enum Outcome : int16_t { Done = 0, NoMoney = -1, BagIsFull = -2, NotTrading = -101, TooFar = -102 };
 
 struct Counter {
     int32_t NpcType = MerchantType;
@@ -89,7 +89,7 @@ void OnTrade(Player& player, const HPackMessage& request)
         return;
     if (!IsAtCounter(player)) {
         player.Refuse("trades with a shop from afar");
-        return Answer(player, NotTrading);
+        return Answer(player, TooFar);
     }
     if (wanted->Mode == NpcTradeActionRequest::Buy)
         Buy(player, *wanted);
