@@ -29,6 +29,7 @@ struct Standing {
     VipCardStateMsg Cards;
     std::vector<VipPetInfo> Pets;
     bool PetsAllowed = true, PetsShown = true;
+    Zelk::Base::DateTime Day;
 };
 
 Standing& StandingOf(Player& player) { return player.Who.More.Get<Standing>(); }
@@ -172,6 +173,27 @@ void OnPetCommand(Player& player, const GmWords& words)    // [add | clear | gro
                                       : Format("VIP evcil: sv {0}, büyüme {1}", standing.Pets[0].Level, standing.Pets[0].Growth));
 }
 
+/// The pet brings its gifts anew. It grows as long as its owner has a card.
+void TurnTheDay(Player& player)
+{
+    Standing& standing = StandingOf(player);
+    if (!player.World.IsNewDay(standing.Day) || standing.Pets.empty())
+        return;
+    VipPetInfo& pet = standing.Pets[0];
+    pet.Used.clear();
+    if (standing.Cards.OwnCard != 0)
+        Grow(player, pet, GrowthAMeal);
+    player.Send(VipPetMessages::One(VipPetInfoKind::OnePet, pet));
+}
+
+void WatchTheDay(GameWorld& world)
+{
+    constexpr float everyMinute = 60;
+    for (Player* const player : world.Players())
+        TurnTheDay(*player);
+    world.After(everyMinute, [&world] { WatchTheDay(world); });
+}
+
 void OnPrivilegedEntered(Player& player)
 {
     VipCardInfo cards;
@@ -185,11 +207,13 @@ void OnPrivilegedEntered(Player& player)
     if (StandingOf(player).Level != VipLevel::Normal)    // the usual level is told with the rules of the chat
         player.Send(VipMessages::Level(StandingOf(player).Level));
     SendEnd(player);
+    TurnTheDay(player);
 }
 
 const Area privileges("Privileges",
                       {.Requests = {{FmiCmd::FMI_CTOS_ER_VIPCAED_OPERATE, OnCard}, {FmiCmd::FMI_CTOS_ER_VIPPET_OPERATE, OnPet}},
                        .GmCommands = {{".vip", OnVipCommand}, {".vippet", OnPetCommand}},
+                       .Begin = WatchTheDay,
                        .Entered = OnPrivilegedEntered});
 
 }
@@ -213,7 +237,10 @@ bool Privileges::Use(Player& player, uint32_t excelId)
 {
     Standing& standing = StandingOf(player);
     if (excelId == CardItem) {
+        const int64_t left = SecondsLeft(player);
         SetLevel(player, std::max(standing.Level, LevelOfCard), MonthDays);
+        standing.Ends += left;
+        SendEnd(player);
         return AddCard(player, VipCardType::Deity, MonthDays * DayMinutes);
     }
     if (excelId != PetItem || !standing.PetsAllowed)
