@@ -7,6 +7,7 @@
 #include "Server/Core/Npc.h"
 #include "Server/Quests/Story.h"
 #include "Server/Quests/Tasks.h"
+#include "Server/Trade/Rewards.h"
 
 /// The master's circle tasks: rings of ten, each task paid better than the one before.
 namespace Server {
@@ -90,9 +91,10 @@ void TakeBack(Player& player)
     const Task* const task = Held(player);
     if (!task || !IsDone(*task))
         return;
-    const int32_t id = task->Def.Id;
+    const int32_t id = task->Def.Id, exp = task->Def.Exp;
     Tasks::Advance(player, id);
     Tasks::Remove(player, id);    // it may be given again
+    player.Gain(Rewards::FromAbsence(player, exp));
     Contribute(player, RingOf(player).Place);
 }
 

@@ -1,3 +1,5 @@
+#include "Server/Trade/Rewards.h"
+
 #include "Base/Format.h"
 #include "Protocol/Game/Items/GiftMessages.h"
 #include "Protocol/Game/Items/ItemMessages.h"
@@ -25,6 +27,7 @@ struct Claims {
     size_t Prizes = 0;
     int64_t PrizeDue = INT64_MAX;
     std::optional<uint32_t> Pool;    // of experience for being away; at first that of one night
+    int64_t LeftAt = INT64_MAX;
     Zelk::Base::DateTime Day;
     bool Gift = false, Pay = false;    // of that day
 };
@@ -32,8 +35,10 @@ struct Claims {
 Claims& ClaimsOf(Player& player)
 {
     Claims& claims = player.Who.More.Get<Claims>();
-    if (player.World.IsNewDay(claims.Day))
+    if (player.World.IsNewDay(claims.Day)) {
         claims.Gift = claims.Pay = false;
+        claims.Prizes = 0;
+    }
     return claims;
 }
 
@@ -53,7 +58,12 @@ void SendPool(Player& player)
     player.Send(GiftMessages::OfflineExpChange(PoolOf(player), ExpAMinuteAway(player) * OfflineMinutes, player.Who.Level));
 }
 
-void SendFlags(Player& player) { player.Send(GiftMessages::PerDayFlags(ClaimsOf(player).Gift, ClaimsOf(player).Pay)); }
+void SendFlags(Player& player)
+{
+    const Claims& claims = ClaimsOf(player);
+    player.Send(GiftMessages::PerDayFlags(claims.Gift, claims.Pay));
+    player.Send(GiftMessages::OnlineGift(claims.PrizeDue != INT64_MAX || claims.Prizes == std::size(PrizeMinutes)));
+}
 
 void SendAll(Player& player)
 {
@@ -98,6 +108,10 @@ void OfferPrize(Player& player, int32_t minutes)
 
 void ResumeRewards(Player& player)
 {
+    const int64_t aMinute = ExpAMinuteAway(player),
+                  minutes = (player.World.Now - std::exchange(ClaimsOf(player).LeftAt, INT64_MAX)) / 60'000;
+    if (aMinute > 0 && minutes > 0)
+        ClaimsOf(player).Pool = uint32_t(std::min(PoolOf(player) + aMinute * minutes, aMinute * OfflineMinutes));
     SendAll(player);
     if (const int64_t due = ClaimsOf(player).PrizeDue; due != INT64_MAX)    // a short absence costs nobody his prize
         ShowPrize(player, int32_t((std::max<int64_t>(due - player.World.Now, 0) + PrizeMinute - 1) / PrizeMinute));
@@ -173,11 +187,7 @@ void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi
         return player.Tell(Format("hediye {0} kutuya kondu", amount));
     }
     if (what == "sihir") {    // as a master's errand draws on the pool
-        const uint32_t drawn = std::min(amount, PoolOf(player));
-        claims.Pool = PoolOf(player) - drawn;
-        player.Send(GiftMessages::OfflineExpAdd(drawn));
-        SendPool(player);
-        return player.Tell(Format("师门: havuzdan {0} deneyim", drawn));
+        return player.Tell(Format("师门: havuzdan {0} deneyim", Rewards::FromAbsence(player, amount)));
     }
     if (what == "sifirla") {
         claims = {.Box = claims.Box, .LastEntry = claims.LastEntry, .Pool = 0, .Day = claims.Day};
@@ -215,8 +225,20 @@ const Area rewards("Rewards",
                                   }}},
                     .GmCommands = {{".hediye", OnCommand}},
                     .ItemUses = {{DailyGift, OpenDailyGift}},
-                    .Entered = ResumeRewards});
+                    .Entered = ResumeRewards,
+                    .Left = [](Player& player) { ClaimsOf(player).LeftAt = player.World.Now; }});
 
+}
+
+uint32_t Rewards::FromAbsence(Player& player, int64_t wanted)
+{
+    const auto drawn = uint32_t(std::clamp<int64_t>(wanted, 0, PoolOf(player)));
+    if (drawn == 0)
+        return 0;    // below the level for it a pool of 0 would be stored, and stay
+    ClaimsOf(player).Pool = PoolOf(player) - drawn;
+    player.Send(GiftMessages::OfflineExpAdd(drawn));
+    SendPool(player);
+    return drawn;
 }
 
 }

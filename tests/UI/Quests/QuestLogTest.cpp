@@ -3,6 +3,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Quests/ZelkDailyTask.h"
 #include "Features/Quests/ZelkQuestCue.h"
+#include "Features/Trade/ZelkGifts.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "SelfTests/Hands.h"
@@ -249,6 +250,22 @@ TEST(CircleTasks, ARingOfTenPaysWhatTheClientExpects)
     game.Ui->Quests->AbandonSelected();
     game.Settle();
     EXPECT_EQ(std::pair(master.Schedule, master.AbandonCount), std::pair(0, 1));
+}
+
+TEST(CircleTasks, PayOnceMoreFromTheExperienceForBeingAway)
+{
+    PlayedGame game({.Level = 20});
+    const Gifts::ZelkGifts& gifts = *game.Modules().Gift;
+    TalkTo(game, Master, 249, 132);
+    Answer(game);
+    HearOut(game);
+    const int64_t pays = game.Modules().DailyTask->Master().CurEntry->Exp, pool = gifts.OfflinePool;
+    ASSERT_GT(pays, 0);
+    game.Command(".gunluk mark");
+    TalkTo(game, Master, 249, 132);
+    Answer(game);
+    EXPECT_EQ(gifts.LastOfflineBonus, pays);
+    EXPECT_EQ(gifts.OfflinePool, pool - pays);
 }
 
 TEST(QuestLog, CaptionsAndTheTitleAreDecoratedOnce)
