@@ -256,7 +256,7 @@ void ZelkW5FirstGuides::StepChatGuide()
     const Ref<Box> menu = ChannelMenu();
     const bool menuOpen = menu && menu->MyNode().Active();
     const bool isClosed = std::exchange(_choosesChannel, ChooseChannel.Shown()) && !ChooseChannel.Shown();
-    if (ChatStep == 1 && !menuOpen && isClosed && Engine::Input::MouseUp(0)) {    // by its cross: the player wants no lesson
+    if (ChatStep == 1 && !menuOpen && isClosed && (balloonShown || Engine::Input::MouseUp(0))) {    // by its cross or a newer one
         ChatStep = 0;
     } else if (ChatStep == 1 && menuOpen) {
         ChatStep = 2;

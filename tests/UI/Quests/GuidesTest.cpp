@@ -95,6 +95,17 @@ TEST(ChatLesson, EndsWhenItsBalloonIsClosed)
     EXPECT_EQ(ZelkW5FirstGuides::Instance->ChatStep, 0);
 }
 
+TEST(ChatLesson, MakesRoomForANewerOne)
+{
+    PlayedGame game;
+    ZelkW5FirstGuides::Instance->StartChatGuide();
+    game.Wait(0.5f);
+    Say(game, {13865, 8});
+    game.Wait(0.5f);
+    EXPECT_TRUE(ZelkW5GuideUser{ZelkW5SvGuides::TipZtl}.Shown());
+    EXPECT_EQ(ZelkW5FirstGuides::Instance->ChatStep, 0);
+}
+
 TEST(Balloons, AreNotSeenOverTheLoadingPicture)
 {
     PlayedGame game;
