@@ -61,6 +61,7 @@ Ref<InputField> Input(const Ref<ZelkUiWindow>& window, const char* control, int 
     ZelkW5Ui::Edges(Box::Of(field->MyNode()), ZelkUiKit::FrameColor.WithAlpha(0.4f));    // its ground is hidden
     if (manyLines) {
         field->LineMode = InputField::Lines::ManyReturnBreaks;
+        field->SelectsAllOnFocus = false;    // what was written must outlive a look elsewhere
         field->TextLabel()->SetAlign(Align::TopLeft);
         field->TextLabel()->SetWrap(true);
     }

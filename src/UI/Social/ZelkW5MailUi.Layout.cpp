@@ -191,6 +191,7 @@ void ZelkW5MailUi::BuildSendBox()
     const Ref<Box> body = TL("EDIT_CONTENT", _sendBox, 97, 86, 334, 164);
     _draft.Content = Input(body, NewMailUnit::MaxContent);
     _draft.Content->LineMode = InputField::Lines::ManyReturnBreaks;
+    _draft.Content->SelectsAllOnFocus = false;    // what was written must outlive a look elsewhere
     _draft.Content->Viewport()->Stretch(4, 3, 4, 3);
     _draft.Content->TextLabel()->SetWrap(true);
     _draft.Content->TextLabel()->SetAlign(Align::TopLeft);
