@@ -20,6 +20,7 @@
 #include "UI/Kit/ZelkUiBar.h"
 #include "UI/Season/ZelkW5ProfileFrame.h"
 #include "UI/Season/ZelkW5TalvorCollectionUi.h"
+#include "UI/Trade/ZelkW5MarketUi.h"
 #include "UI/W5Kit/ZelkW5Bar.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -165,7 +166,8 @@ void ZelkW5CharWin::Tick()
     SyncCollectionTab();
     if (Hebi)
         Hebi->Tick(open);
-    TickModel(open && Win->IsShown() && Tabs->Selected == TabCharacter);
+    const auto& mall = ZelkW5MarketUi::Instance;    // there is one figure, and who tries a dress on looks there
+    TickModel(open && Win->IsShown() && Tabs->Selected == TabCharacter && !(mall && mall->RoomShown()));
     Engine::Rest();
     if (!Win->IsOpen() || !_legacy)
         return;

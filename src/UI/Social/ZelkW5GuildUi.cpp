@@ -17,6 +17,7 @@
 #include "UI/Social/ZelkGuildUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5TabBar.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
@@ -106,6 +107,8 @@ void ZelkW5GuildUi::Update()
         RaiseOverlays();
         if (Settings::ZelkKeyBindings::EscDown() && !Typing() && !(Ui->Chat && Ui->Chat->Typing()))
             ZelkW5EscOrder::Press();
+        else if (DialogShown() && _dialog.input)
+            KeepKeyboard(_dlgInput);
     }
     FollowTasks();
     if (guild && MoneyLogShown() && std::exchange(_logDirty, false))

@@ -126,6 +126,7 @@ void ZelkW5MarketUi::TestSetCount(std::string_view text) { _count->SetText(text)
 void ZelkW5MarketUi::Step(int32_t by)
 {
     _count->SetText(std::to_string(std::clamp<int64_t>(_count->Number() + by, 1, ZelkGameShop::MaxCount)));
+    _count->field->SetSelection(0, INT32_MAX);
 }
 
 void ZelkW5MarketUi::Ask(const std::optional<Wares>& goods)

@@ -257,6 +257,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     ZelkW5Pieces::Framed(TL("KutuZemin", card, fieldX - 2, 116, fieldWidth + 4, 22), Th().line, {0.12f, 0.1f, 0.08f});
     _count =
         ZelkW5Input::Create(TL("Kutu", card, fieldX, 117, fieldWidth, 20), "", /*numeric*/ true, 1, Shop::ZelkGameShop::MaxCount);
+    _count->field->SelectsAllOnPress = true;    // else the digit typed next joins the 1 that was there
     _count->field->TextLabel()->SetAlign(Align::Center);
     _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {

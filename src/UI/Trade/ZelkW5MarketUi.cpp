@@ -20,6 +20,7 @@
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5HudKit.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
@@ -270,6 +271,12 @@ void ZelkW5MarketUi::Update()
         return Engine::Rest();
     if (!_testShown && !(mall && mall->IsOpen()))
         return OnClosed();
+    if (_preview && _preview->autoFromLoginUi) {    // the character window has just given it back
+        _preview = nullptr;
+        ShowRoom();
+    }
+    if (ConfirmOpen())
+        KeepKeyboard(_count->field);
     if (_turn != 0 && _preview)
         _preview->SetYaw(_yaw += _turn * degreesASecond * Engine::Time::UnscaledDelta());
     if (std::exchange(_dirty, false))

@@ -1,6 +1,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 
 #include "Base/Numbers.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
@@ -84,6 +85,17 @@ void OnEnter(const Ref<InputField>& field, std::function<void()> confirm)
         else
             confirm();
     });
+}
+
+void KeepKeyboard(const Ref<InputField>& field)
+{
+    const Ref<ZelkW5Modal> above = ZelkW5Modal::Current;
+    const bool isCovered = above && !(above->input && above->input->field == field);
+    if (InputField::Current() || isCovered || Engine::Input::FingerPoints())
+        return;
+    if (!field->SelectsAllOnPress)
+        field->SetCaretPosition(field->CaretPosition());    // else what was typed so far is selected
+    field->Activate();
 }
 
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)

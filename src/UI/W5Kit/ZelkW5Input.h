@@ -45,6 +45,9 @@ struct FieldLook {
 /// Enter in the field confirms; it doesn't open the chat as well.
 void OnEnter(const Ref<InputField>& field, std::function<void()> confirm);
 
+/// What is typed is meant for a question's field, also after a press beside it. A finger may put the keyboard away.
+void KeepKeyboard(const Ref<InputField>& field);
+
 /// A line to type in, within a thin frame.
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);
 

@@ -223,6 +223,8 @@ void ZelkW5Modal::Update()
             Finish(true);
     } else if (Settings::ZelkKeyBindings::EscDown())
         ZelkW5Esc::Press();
+    else if (input)
+        KeepKeyboard(input->field);
 }
 
 void ZelkW5Modal::Finish(bool okPressed)

@@ -19,6 +19,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkCharacterPreview.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Hands.h"
@@ -594,6 +595,10 @@ TEST_P(Trade, AStallOfAnUnknownKindStandsThereAllTheSame)
 TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
 {
     Shop::ZelkGameShop& mall = *Game.Modules().Shop;
+    if (!Legacy()) {
+        Game.Press(Engine::Key::C);    // both windows show the one figure
+        Game.Wait(1);
+    }
     Game.Press(Engine::Key::P);
     Game.Until("the mall", [&] { return mall.IsOpen(); });
     for (const int32_t tab : {1, 10, 11}) {
@@ -617,6 +622,9 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
         const auto goods = mall.Tab(1).at(0);
         Game.OnServer([&](Server::Player& player) { Server::Points::Pay(player, -100 * goods.Price); });
         market->Ask(goods);
+        Click("W5Market_Onay/Kutu", "");
+        Game.Type("5");
+        EXPECT_EQ(market->ConfirmCount(), 5) << "the 1 that was there is replaced";
         market->TestSetCount("250");
         market->ConfirmBuy();
         EXPECT_TRUE(!market->ConfirmOpen() && mall.BuyPending()) << "100 are sold at once";
@@ -625,6 +633,7 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
         Click("W5Market_Pencere/DENE", "");
         EXPECT_EQ(market->Tries.size(), 1u);
         EXPECT_TRUE(market->RoomShown());
+        EXPECT_TRUE(Zelk::Game::ZelkCharacterPreview::Instance->Model());
     }
 }
 

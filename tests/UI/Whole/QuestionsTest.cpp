@@ -3,6 +3,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/Whole/WholeGame.h"
@@ -53,6 +54,10 @@ TEST(Questions, EnterClosesTheMessageAboveThemFirst)
         game.Press(Engine::Key::Return);
         EXPECT_FALSE(UI::ZelkMsgBallUi::ModalOpen());
         EXPECT_EQ(answers, 0);
+        if (hasField) {
+            game.Type("b");    // the bag's key
+            EXPECT_EQ(ZelkW5Modal::Current->input->Text(), "b");
+        }
         game.Press(Engine::Key::Return);
         EXPECT_EQ(answers, 1);
     }
