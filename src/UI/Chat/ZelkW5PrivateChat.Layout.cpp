@@ -1,6 +1,7 @@
 #include "UI/Chat/ZelkW5PrivateChat.h"
 
 #include "Base/Log.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Fitters.h"
 #include "Engine/Ui/Image.h"
@@ -143,7 +144,11 @@ void ZelkW5PrivateChat::Wire(Win& win)
         {"BTN_RECORD", &ZelkW5PrivateChat::ToggleRecord}, {"BTN_SAVE_RECORD", &ZelkW5PrivateChat::SaveRecord}};
     for (const auto& [name, action] : buttons)
         OnClick(win.w, name, std::bind_front(action, this, std::ref(win)));
-    OnClick(win.w, "BTN_SEND", [this, &win] { ClickSend(win, /*ctrlEnter=*/false); });
+    OnClick(win.w, "BTN_SEND", [this, &win] {
+        ClickSend(win, /*ctrlEnter=*/false);
+        if (win.input && !Engine::Input::FingerPoints())    // a finger would raise the keyboard over the answer
+            win.input->Activate();
+    });
 
     for (const auto& [name, tip] : {std::pair{"BTN_A", AddFriendTip}, {"BTN_B", InviteTip}})
         HudTips::Tip(win.w->Get(name), [id = tip] { return ZelkNoticeOut::T(id); });

@@ -87,6 +87,16 @@ TEST_F(PrivateChat, EscapeLeavesTheFieldBeforeItClosesTheTalk)
     EXPECT_FALSE(talks.IsOpen(gid));
 }
 
+TEST_F(PrivateChat, WhoPressesSendWritesOn)
+{
+    talks.Open(gid, "Ayla");
+    game.Wait(0.3f);
+    game.Type("bir");
+    Press("BTN_SEND");
+    game.Type("iki");
+    EXPECT_EQ(talks.Find(gid)->input->Text(), "iki");
+}
+
 TEST_F(PrivateChat, ANewTalkShowsTheLevelThatThePartnerHasRisenToInSight)
 {
     FromAyla("selam");
