@@ -50,6 +50,7 @@ public:
     void Set(const Info& info);
     void SetShape(int32_t slot, uint32_t shapeId);
     void UseProfession(int32_t newProfession);
+    void Refresh();
     bool SyncFrom(const Ref<ZelkEquipVisual>& onFoot);    // of a mirror; false: nothing has changed
     bool AttachForTest(int32_t slot, const std::string& part);
 
@@ -68,7 +69,6 @@ private:
     static bool IsSlot(int32_t slot) { return slot >= 0 && slot < Slots; }
     void Init();
     void CopyFrom(const ZelkEquipVisual& other);
-    void Refresh();
     void Redo(int32_t slot, const std::string& part);
     void Clear(Slot& slot);
     const ZelkEquipCatalog::Entry* EntryOf(const std::string& part) const;

@@ -1,6 +1,7 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Base/Log.h"
 #include "Features/Character/ZelkWeaponStance.h"
+#include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Travel/ZelkDurusData.h"
 #include "Features/Travel/ZelkRideVisual.h"
 #include "Game/Client/UnitInView.h"
@@ -194,8 +195,11 @@ void ZelkRide::ApplyVisual(const Avatar& avatar, bool riding, uint32_t item, boo
 {
     std::erase_if(_bekleyen, [&](const auto& waiting) { return !waiting.first || waiting.first == avatar; });
     if (!riding) {
-        if (const auto visual = avatar->MyNode().Find<ZelkRideVisual>())
+        if (const auto visual = avatar->MyNode().Find<ZelkRideVisual>()) {
             visual->Clear();
+            if (const auto worn = avatar->MyNode().Find<Items::ZelkEquipVisual>())
+                worn->Refresh();    // he may have dressed in the saddle
+        }
         return;
     }
     const ZelkRideDef* def = Ride(int32_t(item));

@@ -1,4 +1,7 @@
 #include "Engine/Core/SceneSearch.h"
+#include "Engine/Render/SkinnedMeshRenderer.h"
+#include "Features/Items/ZelkEquipVisual.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVipPet.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/Travel/ZelkClientObjects.h"
@@ -100,6 +103,30 @@ TEST_F(Travel, AJourneyWaitsForAHorseThatIsOnItsWay)
         Play.Wait(1);
     }
     Play.Until("rides after two clicks", ridesOn, 8);
+}
+
+TEST_F(Travel, WhoDressesInTheSaddleWearsThatAloneOnFoot)
+{
+    constexpr int32_t mail = 280003;
+    const auto partsShown = [&] {
+        return std::ranges::count_if(Self().MyNode().All<Engine::SkinnedMeshRenderer>(true),
+                                     [](const auto& part) { return part->Enabled(); });
+    };
+    const auto ride = [&](bool riding) {
+        Play.OnServer([=](Server::Player& player) { SetRiding(player, riding); });
+        Play.Until("the change", [&] { return Mounted(Self()) == riding; });
+        Play.Wait(1);
+    };
+    Wear(BayHorse, WhipPlace);
+    ride(true);
+    Play.Command(".item 280003 1");
+    Items::ZelkInventory& has = *Items::ZelkInventory::Instance;
+    ASSERT_TRUE(Taken(has.EquipByRightClick(has.FirstInBag(mail)), Why)) << Why;
+    Play.Wait(1);
+    ride(false);
+    const auto shown = partsShown();
+    Items::ZelkEquipVisual::For(Play.Client->Self)->Refresh();
+    EXPECT_EQ(partsShown(), shown);
 }
 
 TEST_F(Travel, OthersAreSeenToMountAndToFly)
