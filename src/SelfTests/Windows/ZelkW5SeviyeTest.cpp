@@ -220,13 +220,13 @@ Routine ZelkW5SeviyeTest::CheckButton()
     Check(bar && Judges::AreClear(Judges::ScreenRect(Box::Of(*bar)), Judges::ScreenRect(rect)),
           "deneyim çubuğu düğmeyle çakışmıyor");
 
-    co_await Fx(Tip().ButtonEffect, rect,
-                "karakter penceresi «Lv UP» 12065 8×18 (orijinal +51,+62 / 0.95, 51×17 → 96×28 oranla)");
+    co_await Fx(Tip().ButtonEffect, rect, "karakter penceresi «Lv UP» 12065 8×18 (+27.5,+14 / 0.95, 51×17 → 96×28 oranla)");
     if (const Ref<ZelkW5UiHox> effect = Tip().ButtonEffect) {
-        constexpr Engine::Vec2 point{96, 62 * 28 / 17.0f}, scale{0.95f * 96 / 51, 28 / 17.0f};    // the button was 51 × 17
+        constexpr Engine::Vec2 point{27.5f * 96 / 51, 14 * 28 / 17.0f},
+            scale{0.95f * 96 / 51, 28 / 17.0f};    // the button was 51 × 17
         Check(Near(effect->Px.X, point.X, 0.01f) && Near(effect->Px.Y, point.Y, 0.01f) && Near(effect->SX, scale.X, 0.001f)
                   && Near(effect->SY, scale.Y, 0.001f),
-              Format("düğme efekti oranlı: nokta ({0:0.#}, {1:0.#}) = 51·96/51, 62·28/17; ölçek {2:0.###} × {3:0.###}",
+              Format("düğme efekti oranlı: nokta ({0:0.#}, {1:0.#}) = 27.5·96/51, 14·28/17; ölçek {2:0.###} × {3:0.###}",
                      effect->Px.X, effect->Px.Y, effect->SX, effect->SY));
     }
     co_await Shot("karakter_lvup");

@@ -13,7 +13,7 @@ public:
     static constexpr uint32_t TipText = 1179, BallText = 75672, ConfirmText = 75614, OkText = 1333, CancelText = 1334;
     static constexpr uint16_t LevelUpCmd = 4774;
     static constexpr float Size = 50, FromRight = 200, FromBottom = 138;
-    static constexpr Vec2 PicPos{5, 5}, FxAt{30, 27}, ButtonFxAt{51, 62}, OrigButton{51, 17};
+    static constexpr Vec2 PicPos{5, 5}, FxAt{30, 27}, ButtonFxAt{27.5f, 14}, OrigButton{51, 17};
     static constexpr float ButtonFxW = 8, ButtonFxH = 18, ButtonFxScale = 0.95f;
 
     struct Standing {
