@@ -129,8 +129,11 @@ void ZelkW5FaBaoGuide::Tick()
 void ZelkW5FaBaoGuide::NoticeLost(ZelkFaBaoGuide& model)
 {
     if (_tip.What != Tip::None && !Shows(Balloon::Current, _tip.What)) {
-        if (!DataOf(Balloon::Current) && model.Tip == _tip.What && IsShown(_tip.Target))
+        if (!DataOf(Balloon::Current) && model.Tip == _tip.What && IsShown(_tip.Target)) {
+            if (_tip.What == Tip::Main)
+                model.UpdateStep = 0;    // else it would be back at once
             model.TipClosed();
+        }
         _tip = {};
     }
     if (_address.What != Tip::None && !Shows(Balloon::Other, _address.What)) {

@@ -105,6 +105,17 @@ TEST_F(SoulWindows, TheGuideLeadsFromTheBagToAnAwakenedCimelia)
     EXPECT_FALSE(furnace.Shown());
 }
 
+TEST_F(SoulWindows, TheGuideToRefiningCanBeClosed)
+{
+    At at(Game, "arit");
+    Game.Wait(5);
+    at.OpenPanel(31);
+    ASSERT_EQ(Pointed(), ZelkFaBaoTip::Main);
+    Game.Click(*Box::Of(*ZelkW5GuideBalloon::Current->BoxRect()->MyNode().FindChild("Kapat")));
+    Game.Wait(0.3f);
+    EXPECT_EQ(Pointed(), ZelkFaBaoTip::None);
+}
+
 TEST_F(SoulWindows, TwoRefiningsRaiseAStarWithTheGuide)
 {
     ZelkW5CimeliaUi& furnace = *ZelkW5CimeliaUi::Instance;
