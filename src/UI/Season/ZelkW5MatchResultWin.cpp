@@ -52,6 +52,8 @@ void ZelkW5MatchResultWin::Show(MatchView view)
     OpenWindow();
     Fill();
     _scroll->SetVerticalPosition(1);
+    if (const auto page = _scroll->MyNode().Parent()->FindAbove<Engine::Ui::ScrollView>())    // phones have one
+        page->SetVerticalPosition(1);
 }
 
 void ZelkW5MatchResultWin::Refill(MatchView view)
