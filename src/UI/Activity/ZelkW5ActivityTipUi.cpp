@@ -340,10 +340,10 @@ void ZelkW5ActivityTipUi::ClickJoin()
         PressEsc();
     } else {
         ZelkW5Modal::Show(
-            Scaled, ZelkW5Modal::YesOrNo(
-                        ZelkW5Wording::Filled(TipPriceText,
-                                              {ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice))}),
-                        ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
+            Scaled,
+            ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(TipPriceText, {Base::Trim(ZelkNoticeOut::MoneyJyt(
+                                                                         Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice)))}),
+                                 ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "UI/Activity/ZelkW5AssistantUi.h"
 
 #include "Base/Log.h"
+#include "Base/Text.h"
 #include "Engine/Core/Node.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Core/Time.h"
@@ -295,8 +296,8 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         _trip = autoPath->TransportDone.Subscribe([this](Vec2) { Show(false); });    // it would hide the place
         _failedTrip = autoPath->TransportFailed.Subscribe([this](uint32_t, const std::string&) { _trip.End(); });
     };
-    const std::string price =
-        ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price"_key, 0)));
+    const std::string price(Base::Trim(
+        ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(ZelkFormulaCfg::Get("ZhuShouCarry_Price"_key, 0)))));
     ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(Rules[kind].TeleportText, {price}),
                                                    ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), teleport));
 }
