@@ -4,9 +4,11 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Contest/Soldiers.h"
 #include "Server/Core/Spoken.h"
+#include "Server/Guild/Guilds.h"
 #include "Server/Guild/Teams.h"
 #include "Server/Items/Bag.h"
 #include "Server/Season/Season.h"
+#include "Server/Social/People.h"
 
 // Two camps in a place that nobody leaves but by his own wish. What is fought for is renown, and who has none buys some.
 namespace Server {
@@ -23,10 +25,11 @@ constexpr uint32_t OnlyFromTown = 94763, KillNews = 94770;
 constexpr uint32_t Courier = 649796, ToArena = 94771;
 enum Camp : int32_t { Red = 5, Blue = 6 };
 constexpr int32_t Price = 1000, Bought = 500, RenownForKill = 100;
-constexpr uint16_t ByTeam = 1;
+constexpr uint16_t ByTeam = 1, ByGuild = 2;
 
 struct Question {
-    int32_t Camp = 0;    // that the leader has gone to; 0: none is open
+    int32_t Camp = 0;      // that the leader has gone to; 0: none is open
+    int32_t Agreed = 0;    // to where he follows as soon as he has the renown for it
 };
 
 /// Whoever has left the field has no team any more, and chooses for himself whom he fights.
@@ -71,16 +74,34 @@ bool MayGoIn(Player& player)
     return may;
 }
 
+/// Who lacks the renown is offered some, and comes when he has bought it.
+void Follow(Player& player)
+{
+    if (int32_t& camp = player.More.Get<Question>().Agreed; camp != 0 && MayGoIn(player))
+        GoIn(player, std::exchange(camp, 0));
+}
+
 void OnEnter(Player& player, const HPackMessage& request)
 {
     enum : uint16_t { WarningById = 11 };
-    const int32_t camp = ArchiveReader(request.Data).I32();
+    ArchiveReader wanted(request.Data);
+    const int32_t camp = wanted.I32(), type = wanted.I32();
+    const bool isCalled = wanted.Bool32();    // by his guild's leader, wherever he is
+    player.More.Get<Question>().Agreed = isCalled ? camp : 0;
+    if (isCalled)
+        return Follow(player);
     if (player.Scene != Town)
         return player.Send({FmiCmd::FMI_STOC_PUBLIC_MESSAGE, WarningById, 0, 0, Pack(OnlyFromTown)});
     if (!MayGoIn(player))
         return;
     const std::vector<Player*> team = Teams::Of(player);
     GoIn(player, camp);
+    if (const Guild* const guild = type == ByGuild ? Guilds::Of(player) : nullptr) {
+        for (const Guild::Member& member : guild->Members)    // not the dead: they would rise free of charge
+            if (const Player* const each = People::Here(player.World, member.RoleId); each && each->Scene != Field && !each->Dead)
+                each->Send({LeaderAsks, ByGuild, uint16_t(camp), 0});
+        return;
+    }
     if (team.empty() || team.front() != &player)
         return;
     for (Player* const member : std::span(team).subspan(1)) {
@@ -91,9 +112,10 @@ void OnEnter(Player& player, const HPackMessage& request)
 
 void OnAnswer(Player& player, const HPackMessage& request)
 {
-    if (const int32_t camp = std::exchange(player.More.Get<Question>().Camp, 0);
-        camp != 0 && request.Para1 == 1 && MayGoIn(player))
-        GoIn(player, camp);
+    Question& question = player.More.Get<Question>();
+    question.Agreed = request.Para1 == 1 ? question.Camp : 0;
+    question.Camp = 0;
+    Follow(player);
 }
 
 void OnBuy(Player& player, const HPackMessage&)
@@ -102,6 +124,7 @@ void OnBuy(Player& player, const HPackMessage&)
     if (!Bag::Spend(player, Price))
         return player.Send({CantPay, NoMoney, NoPara, NoPara});
     SetRenown(player, Renown(player) + Bought);
+    Follow(player);
 }
 
 void BeatenInHell(Player& dead, Player& by)

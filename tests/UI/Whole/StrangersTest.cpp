@@ -114,14 +114,17 @@ TEST_F(Strangers, EnterPressedToChatFollowsNobodyIntoAnArena)
     game.Wait(3);
     bora.Link.Say(".fbteam Alp", 1);
     game.Until("his team", [&] { return own.Team->InTeam() && bora.Team->IsLeader(); });
-    for (const char* const name : {"Alp", "Bora"})
-        game.OnServer([](Server::Player& player) { Server::Contests::SetRenown(player, 500); }, name);
+    game.Command(".money 1000");
+    game.OnServer([](Server::Player& player) { Server::Contests::SetRenown(player, 500); }, "Bora");
     bora.Repute->EnterBattlefield(red);
     game.Until("the question", [] { return UI::ZelkW5RankUi::Instance->AskModalShown(); });
     game.Press(Engine::Key::Return);
     game.Wait(1);
     ASSERT_TRUE(UI::ZelkW5RankUi::Instance->AskModalShown());
     EXPECT_EQ(game.Client->SceneId, town);
+    game.Click(*UI::ZelkW5Modal::Current->ok->Rect());
+    game.Until("the renown that he needs for it", [] { return UI::ZelkW5RankUi::Instance->BuyBoxes == 1; });
+    game.Wait(0.5f);
     game.Click(*UI::ZelkW5Modal::Current->ok->Rect());
     game.Until("the arena", [&] { return game.Client->SceneId == arena; });
 }
