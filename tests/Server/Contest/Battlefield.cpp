@@ -132,6 +132,8 @@ void AskBattleCamp(Player& player, Npc& herald)
             Apply(who, given);
             if (by.What.ExcelId == Herald)
                 EnterBattle(who);
+            else
+                who.Tell(Spoken("Girmek için elçiye yeniden sor.", "Ask the envoy again to enter."));
         };
     };
     Talks::Show(
