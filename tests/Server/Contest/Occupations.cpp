@@ -171,9 +171,14 @@ void Occupy(Player& player)
     GameWorld& world = player.World;
     const SceneStart attack = world.Rows.StartOf(FieldScene).value_or(SceneStart{FieldScene}),
                      defence{FieldScene, attack.X, attack.Z + 44};
+    if (PlayersThere(world).empty())
+        ConquestOf(world) = {};    // whoever fought the last one has left it
     const Sides sides = SidesFor(player);
     const Guild* const own = Guilds::Of(player);
-    const bool defends = own && own->Info.CorpsId == sides.first;    // the client tells his foes by their guild
+    const uint32_t guild = own ? own->Info.CorpsId : NoGuild;
+    const bool defends = own && guild == sides.first;    // the client tells his foes by their guild
+    if (!defends && guild != sides.second)
+        return player.Send(OccupyMessages::Msg(OccupyOp::EnterFb, 3, 0));    // his guild has no part in it
     ConquestOf(world).Between = sides;
     Visit(player, FieldScene, defends ? DefendingCamp : AttackingCamp, defends ? defence : attack);
     Begin(player);

@@ -337,6 +337,28 @@ TEST(ContestWindows, TheHeraldsFightsAreWonByWhoKillsMore)
     }
 }
 
+TEST(ContestWindows, WhoIsOfNeitherGuildHasNoPartInAConquest)
+{
+    constexpr int32_t village = 31, field = 115;
+    Played game;
+    const Systems::ZelkSystemSet& bora = game.Join("Bora");
+    game.Do(".isgal lonca Bozkir");
+    game.TalkToTheHerald({Server::Contests::Asks::Occupation});
+    game.Reach(field);
+    game.OnServer(
+        [](Server::Player& player) {
+            Server::Npc& herald = *player.World.Nearest<Server::Npc>(
+                player, [](const Server::Npc& each) { return each.What.ExcelId == Server::Contests::Herald; });
+            for (const auto& [_, area] : Server::Area::All())
+                for (const auto& choice : area.Choices)
+                    if (choice.TextId == Server::Contests::Asks::Occupation)
+                        choice.Chosen(player, herald);
+        },
+        "Bora");
+    game.Wait(5);
+    EXPECT_EQ(bora.Link.Scene, village);
+}
+
 TEST(ContestWindows, WhoGoesElsewhereHasLeftHisContest)
 {
     Played game;
