@@ -68,14 +68,22 @@ void Next(GameWorld& world, float seconds, std::function<void(GameWorld&)> stage
     });
 }
 
+const ArenaResultRow& RowOf(const Player& player, const ArenaResult& scores)
+{
+    return *std::ranges::find(scores.Rows, player.Who.GlobalId, &ArenaResultRow::GlobalId);
+}
+
+bool HasWon(const Player& player, const ArenaResult& scores)
+{
+    const bool isDragon = RowOf(player, scores).Camp == ArenaCamp::Dragon;
+    return isDragon ? scores.DragonScore >= scores.TigerScore : scores.TigerScore >= scores.DragonScore;
+}
+
 /// The winner's share, or the loser's; who has hardly fought gets less for a victory.
 int32_t PrizeOf(const Player& player, const ArenaResult& scores)
 {
     constexpr uint32_t hardly = 60;
-    const auto own = std::ranges::find(scores.Rows, player.Who.GlobalId, &ArenaResultRow::GlobalId);
-    const bool isDragon = own->Camp == ArenaCamp::Dragon;
-    const bool won = isDragon ? scores.DragonScore >= scores.TigerScore : scores.TigerScore >= scores.DragonScore;
-    return !won ? 200 : own->Score < hardly ? 300 : 500;
+    return !HasWon(player, scores) ? 200 : RowOf(player, scores).Score < hardly ? 300 : 500;
 }
 
 void BeginByClock(GameWorld& world);
@@ -90,6 +98,8 @@ void End(GameWorld& world)
         if (player->Dead)
             Reliving::InPlace(*player);
         const auto prize = int32_t(Season::WithBonus(world, TalvorExtraKind::BattleScore, PrizeOf(*player, match.Scores)));
+        Duels& duels = player->Who.More.Get<Duels>();
+        (HasWon(*player, match.Scores) ? duels.Won : duels.Lost)++;
         player->Send(ArenaMessages::End(match.Scores));
         GainHonour(*player, prize);
         Season::ArenaEnded(*player, match.Scores, match.Began, prize, LingerSeconds);

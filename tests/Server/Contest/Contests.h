@@ -45,6 +45,9 @@ std::optional<Offer> OfferOf(const Player& player, const char* table, uint32_t i
 
 std::string TextOf(const GameWorld& world, uint32_t wanted);    // the client's own, which the server fills in
 
+struct Duels {    // a character's matches in the arena
+    uint32_t Won = 0, Lost = 0;
+};
 int32_t& Honour(Player& player);    // won in the arena and on the battlefield
 void GainHonour(Player& player, int32_t change);
 int32_t& Renown(Player& player);

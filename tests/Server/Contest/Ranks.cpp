@@ -5,9 +5,12 @@
 #include "Server/Character/Titles.h"
 #include "Server/Contest/Battlefield.h"
 #include "Server/Contest/Contests.h"
+#include "Server/Contest/Soldiers.h"
+#include "Server/Core/Company.h"
 #include "Server/Guild/Guilds.h"
+#include "Server/Social/People.h"
 
-// The rank lists: made-up people, and the asking player where he belongs among them.
+// The rank lists: made-up people, and the players who are here where they belong among them.
 namespace Server {
 
 using namespace Contests;
@@ -25,14 +28,25 @@ struct Entry {
 };
 
 struct Claimed {
-    std::set<uint16_t> Prizes;
+    std::set<int32_t> Titles;
 };
 
-/// The others' values fall evenly from `best` to nothing.
-std::vector<Entry> Ranked(const Player& player, int64_t own, int64_t best, int32_t most, int32_t firstRival = 0,
+/// What players are ranked by.
+struct By {
+    static int64_t Level(Player& player) { return player.Who.Level - 1; }
+    static int64_t Money(Player& player) { return player.Who.FreeMoney; }
+    static int64_t Honour(Player& player) { return Contests::Honour(player); }
+    static int64_t Renown(Player& player) { return Contests::Renown(player); }
+};
+
+/// Everybody who has any of it. The made-up ones' values fall evenly from `best` to nothing.
+std::vector<Entry> Ranked(const Player& player, int64_t (*valueOf)(Player&), int64_t best, int32_t most, int32_t firstRival = 0,
                           int32_t profession = -1)
 {
-    std::vector<Entry> entries = {{{player.Who.Name, player.Who.GlobalId, uint8_t(player.Who.Profession)}, own}};
+    std::vector<Entry> entries;
+    for (Player* const each : player.World.Players())
+        if (const int64_t value = valueOf(*each); value > 0 && !IsCompany(*each) && !Soldiers::Is(*each))
+            entries.push_back({{each->Who.Name, each->Who.GlobalId, uint8_t(each->Who.Profession)}, value});
     const int32_t count = profession < 0 ? most : Listed;
     for (int32_t i = 0; i < count; i++)
         entries.push_back({RivalAt(firstRival + i), best - best * i / (count - 1)});
@@ -57,7 +71,7 @@ auto RowsOf(const std::vector<Entry>& entries, Make make)
 std::vector<Entry> ByLevel(const Player& player, int32_t profession = -1)
 {
     const size_t most = profession < 0 ? RankLimits::TopNum : RankLimits::ProfTopNum;
-    std::vector<Entry> entries = Ranked(player, player.Who.Level - 1, player.World.Rows.LevelLimit - 1, Listed, 0, profession);
+    std::vector<Entry> entries = Ranked(player, By::Level, player.World.Rows.LevelLimit - 1, Listed, 0, profession);
     std::erase_if(entries, [](const Entry& entry) { return entry.Value + 1 < RankLimits::MinLevel; });
     entries.resize(std::min(entries.size(), most));
     return entries;
@@ -65,8 +79,14 @@ std::vector<Entry> ByLevel(const Player& player, int32_t profession = -1)
 
 uint8_t LevelOf(const Player& player, const Entry& entry)
 {
-    return uint8_t(entry.Who.Id == player.Who.GlobalId ? player.Who.Level
-                                                       : RankLimits::MinLevel + int32_t(entry.Who.Id * 7 % 19));
+    const Player* const real = People::Here(player.World, entry.Who.Id);
+    return uint8_t(real ? real->Who.Level : RankLimits::MinLevel + int32_t(entry.Who.Id * 7 % 19));
+}
+
+Duels DuelsOf(const GameWorld& world, const Entry& entry)
+{
+    const Player* const real = People::Here(world, entry.Who.Id);
+    return real ? real->Who.More.Get<Duels>() : Duels{uint32_t(entry.Value / 60), 3u + entry.Place % 11};
 }
 
 int32_t OwnLevelPlace(const Player& player, int32_t profession = -1)    // 0: not listed
@@ -101,11 +121,20 @@ std::vector<RankCorpsRow> GuildRows(Player& player)
     return rows;
 }
 
+/// Another one for each other list.
+int32_t VersionOf(const std::vector<Entry>& entries)
+{
+    uint32_t version = 0;
+    for (const Entry& entry : entries)
+        version = (version * 31 + entry.Who.Id) * 31 + uint32_t(entry.Value);
+    return int32_t(version >> 1);    // -1 would ask for the list in any case
+}
+
 void OnList(Player& player, const HPackMessage& message)
 {
     const RankRequest request = *RankRequest::Parse(message);
-    const int32_t version = player.Who.Level,
-                  profession = request.Op - RankOp::Prof1;    // only his level moves anybody in the lists by level
+    const int32_t profession = request.Op - RankOp::Prof1,
+                  version = VersionOf(ByLevel(player, RankOp::IsProf(request.Op) ? profession : -1));
     if (request.Op == ZcRankMessages::OpRealTime) {
         Battlefield::SendReport(player);
     } else if (request.Op == RankOp::Level && request.Version != version) {
@@ -118,14 +147,14 @@ void OnList(Player& player, const HPackMessage& message)
                                                                 .Name = e.Who.Name};
                                         })));
     } else if (request.Op == RankOp::Money) {
-        player.Send(RankMessages::Money(
-            version, RowsOf(Ranked(player, player.Who.FreeMoney, 98'765'432, RankLimits::TopNum, 30), [](const Entry& e) {
-                return RankMoneyRow{.Index = e.Place,
-                                    .Pro = e.Who.Profession,
-                                    .RoleId = e.Who.Id,
-                                    .Money = uint32_t(e.Value),
-                                    .Name = e.Who.Name};
-            })));
+        player.Send(RankMessages::Money(version,
+                                        RowsOf(Ranked(player, By::Money, 98'765'432, RankLimits::TopNum, 30), [](const Entry& e) {
+                                            return RankMoneyRow{.Index = e.Place,
+                                                                .Pro = e.Who.Profession,
+                                                                .RoleId = e.Who.Id,
+                                                                .Money = uint32_t(e.Value),
+                                                                .Name = e.Who.Name};
+                                        })));
     } else if (RankOp::IsProf(request.Op) && request.Version == version) {
         player.Send(RankMessages::ProfUnchanged(profession));
     } else if (RankOp::IsProf(request.Op)) {
@@ -142,14 +171,15 @@ void OnArenaList(Player& player, const HPackMessage&)
 {
     constexpr int32_t ALeague = 900;
     player.Send(RankMessages::DragonTiger(
-        RowsOf(Ranked(player, Honour(player), 5200, RankLimits::DragonTigerTopNum, 60), [&](const Entry& e) {
+        RowsOf(Ranked(player, By::Honour, 5200, RankLimits::DragonTigerTopNum, 60), [&](const Entry& e) {
+            const Duels duels = DuelsOf(player.World, e);
             return RankDragonTigerRow{.Index = e.Place,
                                       .League = uint8_t(std::min<int64_t>(e.Value / ALeague, 5)),
                                       .Pro = e.Who.Profession,
                                       .Level = LevelOf(player, e),
                                       .RoleId = e.Who.Id,
-                                      .Win = uint32_t(e.Value / 60),
-                                      .Lose = 3u + e.Place % 11,
+                                      .Win = duels.Won,
+                                      .Lose = duels.Lost,
                                       .Score = int32_t(e.Value),
                                       .Name = e.Who.Name};
         })));
@@ -157,7 +187,7 @@ void OnArenaList(Player& player, const HPackMessage&)
 
 void OnRenownList(Player& player, const HPackMessage&)
 {
-    player.Send(RankMessages::Reputation(1, RowsOf(Ranked(player, Renown(player), 1900, 20, 110), [&](const Entry& e) {
+    player.Send(RankMessages::Reputation(1, RowsOf(Ranked(player, By::Renown, 1900, 20, 110), [&](const Entry& e) {
                                              return ReputationRankRow{.Rank = e.Place,
                                                                       .Level = LevelOf(player, e),
                                                                       .Profession = e.Who.Profession,
@@ -185,7 +215,7 @@ void OnPrize(Player& player, const HPackMessage& request)
     const auto title = TitleFor(player, request.Para1);
     if (!title)
         return player.Send(RankMessages::PrizeResult(RankPrizeResult::NotEligible));
-    if (!player.Who.More.Get<Claimed>().Prizes.insert(request.Para1).second)
+    if (!player.Who.More.Get<Claimed>().Titles.insert(*title).second)
         return player.Send(RankMessages::PrizeResult(RankPrizeResult::AlreadyGot));
     Titles::Give(player, *title);
     player.Send(RankMessages::PrizeResult(RankPrizeResult::Given));

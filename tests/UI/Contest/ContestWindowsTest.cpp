@@ -568,6 +568,8 @@ TEST(RankWindows, EveryListIsFilled)
             game.Use(std::string("W5Siralama/") + click);
         EXPECT_EQ(ranks.RowCount(), rows) << clicks.back();
     }
+    for (int32_t row = 0; row < ranks.RowCount(); row++)
+        EXPECT_FALSE(Contains(ranks.RowView(row), "|Alp|")) << "he has no fame: " << ranks.RowView(row);
     game.Use("W5Siralama/Sekme1");    // still at the leaf of his class
     const int32_t inClass = std::stoi(ranks.MyText());
     EXPECT_TRUE(ranks.RowView(inClass - 1).starts_with(Base::Format("{0}|Alp|", inClass))) << inClass;
