@@ -45,14 +45,19 @@ struct Door {
 
 struct Offer {
     bool Company = true, Season = true, Greeting = false;
+    bool OnePassword = false;    // self-tests log in to all accounts with it
 };
+
+/// The form names whoever logged in last on this computer: the next friend must not come in as him.
+std::string PasswordOf(std::string_view account) { return Password + account.back(); }
 
 std::string JoinLine(const Door& door)    // for whoever wants to join; the first account is the host's
 {
     const auto& accounts = Scenario::Accounts;
-    return Zelk::Base::Format(
-        "ZELK_VOICE_CA={0} ./play -zelkHost 127.0.0.1 -zelkPort {1}    (accounts {2} and {3}, password {4})",
-        door.VoiceCertificate, door.Port, accounts[1], accounts[2], Password);
+    return Zelk::Base::Format("ZELK_VOICE_CA={0} ./play{1} -zelkHost 127.0.0.1 -zelkPort {2}    "
+                              "(accounts {3}, password {4}, and {5}, password {6})",
+                              door.VoiceCertificate, Server::Spoken("", " -zelkLang en"), door.Port, accounts[1],
+                              PasswordOf(accounts[1]), accounts[2], PasswordOf(accounts[2]));
 }
 
 void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, const std::function<void(const Door&)>& open)
@@ -79,7 +84,7 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
             Terminal::Say(trouble);
     });
     for (const std::string_view account : Scenario::Accounts)
-        server.AddAccount(std::string(account), Password);
+        server.AddAccount(std::string(account), offer.OnePassword ? Password : PasswordOf(account));
     if (offer.Company) {
         server.AddCharacter(User, "Alp", Profession::NanWuJiang, 12);
         server.AddCharacter(User, "Umay", Profession::NvGongShou, 3);
@@ -180,7 +185,8 @@ int Become(std::vector<std::string> words, const std::string& clientRoot)
         ::close(clock[0]);
         const Offer offer{.Company = !selfTest.IsLeftAlone,
                           .Season = !std::ranges::count(words, Scenario::WithoutSeason),
-                          .Greeting = !selfTest.IsAsked};
+                          .Greeting = !selfTest.IsAsked,
+                          .OnePassword = selfTest.IsAsked};
         PlayUntilTold(clientRoot, offer, clock[1], [&](const Door& door) {
             (void)!::write(pipe[1], &door, sizeof door);
             ::close(pipe[1]);
