@@ -1,6 +1,7 @@
 #include "Net/Visitor.h"
 
 #include "Protocol/Game/World/Nupl.h"
+#include "Server/Social/People.h"
 #include "TestData/SampleClient.h"
 
 #include <gtest/gtest.h>
@@ -68,6 +69,27 @@ TEST(Playing, AnAccountKeepsItsCharacters)
     EXPECT_EQ(refused.SlotOrCode, 1014) << "the slot is empty";
     ayla.Send(CmdListChars{});
     EXPECT_EQ(ayla.Next<CharListEvent>().Slots.size(), 1u);
+}
+
+TEST(Playing, ANameLeadsToWhoeverHasItNow)
+{
+    Server::GameServer server;
+    server.AddAccount("ayla", "1");
+    Visitor ayla(Visitor::To(server, "ayla", "1"));
+    EnterWithNewCharacter(ayla, "Umay");
+    ayla.Send(CmdLeaveGame{});
+    ayla.Next<LeftGameEvent>();
+    ayla.Send(CmdDeleteChar{.Slot = 0});
+    ASSERT_TRUE(ayla.Next<DeleteCharResultEvent>().Ok);
+    ayla.Send(CmdCreateChar{.Name = "Umay", .Slot = 0});
+    ASSERT_TRUE(ayla.Next<CreateCharResultEvent>().Ok);
+    ayla.Send(CmdEnterGame{0});
+    ayla.Reach(NetPhase::InWorld);
+    server.Do([](Server::GameServer& running) {
+        const auto found = Server::People::ByName(running.World, "umay");
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->GlobalId, running.World.Players().at(0)->Who.GlobalId) << "the deleted one";
+    });
 }
 
 TEST(Playing, ALaunchersKeyIsGoodForOneLogin)

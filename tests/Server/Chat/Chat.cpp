@@ -80,7 +80,8 @@ ChatStoC Heard(Player& speaker, const ChatCtoS& said)
                    .SpeakerName = speaker.Who.Name,
                    .ListenerName = said.ListenerName,
                    .RoomId = said.RoomId,
-                   .GateName = said.GateName.empty() ? "" : GateLine::Name,    // no player writes where he is
+                   .GateName =
+                       said.GateName.empty() ? "" : Spoken(GateLine::Name, "Channel 1"),    // no player writes where he is
                    .Level = uint8_t(speaker.Who.Level),
                    .Profession = uint8_t(speaker.Who.Profession),
                    .NoticeType = said.NoticeType};
@@ -132,6 +133,10 @@ void AnswerLater(Player& company, const std::string& to)
 /// One to a player who has left waits for him.
 void Whisper(Player& speaker, ChatStoC line)
 {
+    if (const auto known = People::ByName(speaker.World, line.ListenerName)) {
+        line.ListenerName = known->Name;    // however it was typed
+        line.ListenerGlobalId = known->GlobalId;
+    }
     auto& waiting = speaker.World.More.Get<Post>().Waiting;
     if (Player* const listener = Chat::Named(speaker.World, line.ListenerName)) {
         line.ListenerGlobalId = listener->Who.GlobalId;
@@ -140,8 +145,6 @@ void Whisper(Player& speaker, ChatStoC line)
         if (listener->Who.More.Get<Chat::Talkative>().Answers && !line.Text.starts_with("&autoreply"))
             AnswerLater(*listener, speaker.Who.Name);
     } else if (waiting.contains(line.ListenerName)) {
-        if (const auto listener = People::ByName(speaker.World, line.ListenerName))
-            line.ListenerGlobalId = listener->GlobalId;
         speaker.Send(line.ToSPack(ChatShowPos::Chat));    // his own talk shows it
         line.Channel = ChatChannel::Offline;
         line.Time = Zelk::Base::DateTime::UtcNow().UnixSeconds();
@@ -276,7 +279,7 @@ void SetMute(Player& master, const std::string& name, int32_t minutes)
     player->Who.More.Get<Voice>().MutedUntil = master.World.Now + minutes * Minute;
     player->Send({FmiCmd::FMI_STOC_ER_GM_NOSAY, minutes > 0, uint16_t(minutes), NoPara});
     if (minutes <= 0)
-        return player->Tell(Format("'{0}' oyuncusunun susturması kalktı.", name));
+        return player->Tell(Format(Spoken("'{0}' oyuncusunun susturması kalktı.", "'{0}' may speak again."), name));
     VoiceRooms::Bar(master.World, player->Who.GlobalId, Zelk::Protocol::Game::VoiceMessages::WasMuted);
     master.World.After(float(minutes) * 60, [&world = master.World, name] {
         if (Player* const still = Chat::Named(world, name); still && still->Who.More.Get<Voice>().MutedUntil <= world.Now)

@@ -6,6 +6,7 @@
 #include "Protocol/NetIp.h"
 #include "Protocol/Structs/GateRecords.h"
 #include "Server/Core/Player.h"
+#include "Server/Social/People.h"
 
 namespace Server {
 
@@ -155,6 +156,7 @@ void GateLine::Delete(const MPack& command)
         return Reply(NetMiddleCommand::NMC_DELETECHARACTER_RETURN, 0, Busy);
     if (!who->Password.empty() && SBaseCharacterInfo::Read(command.Data).CharacterPw != who->Password)
         return Reply(NetMiddleCommand::NMC_DELETECHARACTER_RETURN, 0, WrongPassword);
+    People::Forget(_world, who->GlobalId);
     _account->Characters[slot].reset();
     Reply(NetMiddleCommand::NMC_DELETECHARACTER_RETURN, 1, slot);
 }

@@ -1,6 +1,8 @@
+#include "Base/Text.h"
 #include "Protocol/Game/Social/FriendMessages.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
+#include "Server/Items/Bag.h"
 #include "Server/Social/People.h"
 
 namespace Server {
@@ -17,6 +19,7 @@ struct Person {
     std::map<uint32_t, uint8_t> Listed;    // on which list each of his acquaintances stands
     std::set<uint32_t> AskedBy;
     bool TakesRequests = true;
+    bool IsDeleted = false;    // lists and families still name him, but his name is free
 
     bool Has(uint32_t gid, uint8_t type) const { return Listed.contains(gid) && Listed.at(gid) == type; }
 };
@@ -45,7 +48,7 @@ const Everybody& Known(GameWorld& world)
     return Everyone(world);
 }
 
-enum : uint16_t { Offline = 3, Closed, Refused, Full };
+enum : uint16_t { Refused = 3, Closed, Full = 6 };
 
 void Add(Player& player, const FriendInfo& other, uint8_t type)
 {
@@ -72,7 +75,7 @@ void AskToBeFriends(Player& player, const FriendInfo& wanted)
 {
     Player* const other = Here(player.World, wanted.GlobalId);
     if (!other)
-        return player.Send(FriendMessages::Failed(Offline, wanted, ListType::Friend));
+        return player.Send(FriendMessages::PlayerNotOnline(wanted.Name));
     Person& asked = PersonOf(*other);
     if (!asked.TakesRequests || asked.Has(player.Who.GlobalId, ListType::Black))
         return Settle(*other, player, FriendReply::Closed);
@@ -131,11 +134,13 @@ void OnFindEnemy(Player& player, const HPackMessage& request)
     const auto enemy = request.Data.size() == 8 ? People::ById(player.World, ArchiveReader(request.Data).U32()) : std::nullopt;
     if (!enemy || !PersonOf(player).Has(enemy->GlobalId, ListType::Enemy))
         return;
-    if (const Player* const here = Here(player.World, enemy->GlobalId))
-        player.Send({FmiCmd::FMI_STOC_FIND_ENEMY_POS_RETURN, NoPara, NoPara, NoPara,
-                     Pack(int32_t(here->Scene), int32_t(here->X), int32_t(here->Z))});
-    else
-        player.Send(FriendMessages::PlayerNotOnline(enemy->Name));
+    constexpr uint32_t SkyEye = 660506;
+    const Player* const here = Here(player.World, enemy->GlobalId);
+    if (!here)
+        return player.Send(FriendMessages::PlayerNotOnline(enemy->Name));
+    Bag::Take(player, SkyEye, 1);
+    player.Send({FmiCmd::FMI_STOC_FIND_ENEMY_POS_RETURN, NoPara, NoPara, NoPara,
+                 Pack(int32_t(here->Scene), int32_t(here->X), int32_t(here->Z))});
 }
 
 void ToAcquaintances(Player& about, const SPackMessage& message)
@@ -158,7 +163,9 @@ void OnFriendEntered(Player& player)
 
 void OnLeft(Player& player)
 {
-    PersonOf(player).AskedBy.clear();
+    Person& person = PersonOf(player);
+    person.AskedBy.clear();
+    person.TakesRequests = true;    // his client tells it anew
     ToAcquaintances(player, FriendMessages::Online(false, player.Who.GlobalId, player.Who.Name));
 }
 
@@ -201,10 +208,12 @@ std::optional<FriendInfo> People::ById(GameWorld& world, uint32_t gid)
 std::optional<FriendInfo> People::ByName(GameWorld& world, std::string_view name)
 {
     for (const auto& [_, person] : Known(world))
-        if (person.Info.Name == name)
+        if (!person.IsDeleted && Zelk::Base::EqualsIgnoreCase(person.Info.Name, name))
             return person.Info;
     return {};
 }
+
+void People::Forget(GameWorld& world, uint32_t gid) { Everyone(world)[gid].IsDeleted = true; }
 
 Player* People::Here(const GameWorld& world, uint32_t gid)
 {
