@@ -303,6 +303,8 @@ void Stargazer::Teach(Player& player)
     SetWornSlots(player, 2);
 }
 
+int32_t Stargazer::WornSlots(const Player& player) { return KeepingOf(player).Numbers[PetNumType::Equip]; }
+
 void Stargazer::Awaken(Player& player, Item& item)
 {
     const size_t count = item.ExcelId < 493000 ? 5 : 3;

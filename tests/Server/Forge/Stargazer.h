@@ -12,6 +12,7 @@ void RaiseTo(Player& player, int32_t level);
 
 // Cimelia.
 void Teach(Player& player);                 // he may awaken, refine and wear them from now on
+int32_t WornSlots(const Player& player);    // how many relics he may wear
 void Awaken(Player& player, Item& item);    // rolls its effects; nobody is told
 float SecondsToWake(uint32_t kind);
 void OnPetBagRequest(Player& player, uint16_t op);    // the roll too

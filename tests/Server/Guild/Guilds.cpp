@@ -215,7 +215,8 @@ void Seed(GameWorld& world, Character& first, const std::vector<Player*>& compan
     for (const auto& [name, leader] : others) {
         Guild& guild = Found(world, Absent(++gid, leader, 9, 40), name);
         guild.Info.Activity = 900 * (gid % 9 + 1);
-        guild.Proclamation = Zelk::Base::Format(Spoken("{0} yeni üyeler arıyor.", "{0} is looking for new members."), name);
+        guild.Proclamation =
+            Zelk::Base::Format(Spoken("{0} şimdilik yeni üye almıyor.", "{0} isn't taking new members for now."), name);
     }
 }
 

@@ -295,7 +295,12 @@ void OnQuery(Player& player, const HPackMessage& request)
     switch (type) {
     case KindredQuery::Info:
     case KindredQuery::SelfInfo: return answer(family->Info);
-    case KindredQuery::Members: return answer(KindredMemberList{.KindredId = id, .Members = family->Members});
+    case KindredQuery::Members: {
+        KindredMemberList list{.KindredId = id, .Members = family->Members};
+        for (KindredMemberInfo& member : list.Members)
+            member.Level = uint8_t(People::ById(player.World, member.RoleId)->Level);    // as it is now
+        return answer(list);
+    }
     case KindredQuery::Applies: return answer(KindredApplyList{.Items = family->Applies});
     case KindredQuery::Announce: return answer(KindredAnnounce{.Text = family->Announce});
     }

@@ -1,8 +1,12 @@
+#include "Features/Items/ZelkItem.h"
+#include "GameData/Items/EquipSlots.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Social/PlayerInfoMessages.h"
 #include "Protocol/Game/World/PlayerObjectBuilder.h"
 #include "Server/Character/Attributes.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
+#include "Server/Forge/Stargazer.h"
 #include "Server/Items/Bag.h"
 #include "Server/Social/People.h"
 
@@ -12,6 +16,9 @@ using namespace Zelk::Protocol::Game;
 
 namespace {
 
+using Zelk::GameData::Items::DressPos;
+namespace ZelkPanels = Zelk::Items::ZelkPanels;
+
 OtherPlayerEquip EquipmentOf(const Player& player)
 {
     OtherPlayerEquip view{.GlobalId = player.Who.GlobalId};
@@ -19,6 +26,15 @@ OtherPlayerEquip EquipmentOf(const Player& player)
     for (size_t field = 0; field < view.Slots.size(); field++)
         if (const auto& item = worn.at(size_t(OtherPlayerEquip::SlotOfField[field])))
             view.Slots[field].Id = item->ExcelId;
+    if (const auto& costume = worn.at(size_t(DressPos::FashionBody))) {
+        view.FashionBody = costume->ExcelId;
+        view.FashionMode = Stances::ShowsDress(player);
+    }
+    if (const auto& pet = worn.at(size_t(DressPos::FashionPet)))
+        view.FashionPet = pet->ExcelId;
+    view.PetNum = uint32_t(Stargazer::WornSlots(player));
+    for (const Item& relic : Bag::In(player.Who, ZelkPanels::HousecarlEquip))
+        *std::array{&view.Pet0, &view.Pet1, &view.Pet2}.at(relic.X) = relic.ExcelId;
     return view;
 }
 
@@ -67,7 +83,8 @@ void OnInspection(Player& player, const HPackMessage& request)
 void OnItemQuery(Player& player, const HPackMessage& request)
 {
     const auto query = OtherItemQuery::Parse(request);
-    Player* const other = query && query->Panel == UiPanel::Equipment1 ? People::Here(player.World, query->GlobalId) : nullptr;
+    const bool isWorn = query && (query->Panel == UiPanel::Equipment1 || query->Panel == ZelkPanels::HousecarlEquip);
+    Player* const other = isWorn ? People::Here(player.World, query->GlobalId) : nullptr;
     if (const Item* const item = other ? Bag::At(other->Who, query->Panel, query->X, query->Y) : nullptr)
         player.Send(PlayerInfoMessages::OtherItem(*query, *item));
 }
