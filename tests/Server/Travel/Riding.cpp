@@ -94,7 +94,8 @@ void Land(Player& player, int32_t index)
 void GiveMounts(Player& player, Npc&)
 {
     for (const uint32_t whip : {Riding::BayHorse, Riding::BlackHorse})
-        Riding::Hand(player, whip, Riding::WhipPlace);
+        if (!Riding::Hand(player, whip, Riding::WhipPlace))
+            break;    // he has been told why
     Talks::End(player);
 }
 
@@ -142,15 +143,17 @@ uint32_t Riding::WornAt(Player& player, int32_t place)
     return item ? item->ExcelId : 0;
 }
 
-void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
+bool Riding::Hand(Player& player, uint32_t excelId, int32_t place)
 {
     const auto given = [&] { return std::ranges::find(player.Who.Items, excelId, &Item::ExcelId); };
     if (given() != player.Who.Items.end())
-        return;
-    if (!Bag::GiveAll(player, excelId, 1))
-        return Bag::SayFull(player);
+        return true;
+    if (!Bag::GiveAll(player, excelId, 1)) {
+        Bag::SayFull(player);
+        return false;
+    }
     if (WornAt(player, place) != 0)
-        return;
+        return true;
     Item worn = *given();
     Bag::Remove(player, worn, 1, Bag::Reason::Other);
     worn.Panel = WornPanel;
@@ -158,6 +161,7 @@ void Riding::Hand(Player& player, uint32_t excelId, int32_t place)
     worn.Y = 0;
     worn.Wear = -1;    // never wears out
     Bag::Show(player, player.Who.Items.emplace_back(worn));
+    return true;
 }
 
 void Riding::Lift(Player& player, uint32_t thing)

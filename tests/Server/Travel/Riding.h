@@ -11,7 +11,7 @@ constexpr uint32_t BayHorse = 450009, BlackHorse = 450010, WingedHorse = 450020,
 constexpr int32_t WhipPlace = 9, PetPlace = 18;
 
 uint32_t WornAt(Player& player, int32_t place);                // the item; 0: none
-void Hand(Player& player, uint32_t excelId, int32_t place);    // worn at once when that place is free
+bool Hand(Player& player, uint32_t excelId, int32_t place);    // worn at once when that place is free; false: no room
 void SetRiding(Player& player, bool riding);                   // the mount of the whip that is worn
 void GetDown(Player& player);                                  // whoever rides
 void Lift(Player& player, uint32_t thing);                     // onto his back
