@@ -2,6 +2,9 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Ui/Box.h"
+#include "Engine/Ui/ScrollView.h"
+
+#include <cmath>
 
 namespace Zelk::Engine::Ui {
 
@@ -75,14 +78,28 @@ std::optional<float> Slider::PointedAt(const PointerEvent& e) const
 void Slider::PointerDown(PointerEvent& e)
 {
     Selectable::PointerDown(e);
+    _before = _value;
     const std::optional<float> at = PointedAt(e);
     if (!at)
         return;
-    e.UsesThreshold = false;
+    e.UsesThreshold = e.Pointer > PointerEvent::Mouse;    // a finger may mean the page
     const bool grabbed = _handle && _handle->ContainsScreen(e.Position, _handle->CanvasCamera());
     _grab = grabbed ? Share() - *at : 0;
     if (!grabbed)
         SetShare(*at);
+}
+
+/// A finger that goes up or down draws the page around it.
+void Slider::DragBegan(PointerEvent& e)
+{
+    const Vec2 way = e.Position - e.PressPosition;
+    const Ref<Node> parent = MyNode().Parent();
+    const Ref<ScrollView> page = parent ? parent->FindAbove<ScrollView>() : nullptr;
+    if (e.Pointer <= PointerEvent::Mouse || !page || std::fabs(way.Y) <= std::fabs(way.X))
+        return;
+    SetValue(_before);
+    e.Dragged = &page->MyNode();    // which gets the rest, too
+    page->DragBegan(e);
 }
 
 void Slider::Dragged(PointerEvent& e)

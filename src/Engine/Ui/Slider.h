@@ -7,7 +7,7 @@ namespace Zelk::Engine::Ui {
 class Box;
 
 /// A value between two ends, dragged by its handle or set by a press on its way. Left to right.
-class Slider : public Selectable, public DragHandler {
+class Slider : public Selectable, public BeginDragHandler, public DragHandler {
 public:
     float Value() const { return _value; }
     void SetValue(float value, bool tell = true);    // clamped, and rounded when it is whole
@@ -27,6 +27,7 @@ public:
 
     void Enable() override;
     void PointerDown(PointerEvent& e) override;
+    void DragBegan(PointerEvent& e) override;
     void Dragged(PointerEvent& e) override;
 
     template <typename Visit>
@@ -49,7 +50,8 @@ private:
     float _value = 0, _min = 0, _max = 1;
     bool _whole = false;
     Ref<Box> _fill, _handle;
-    float _grab = 0;    // from the pointer to the middle of the handle
+    float _grab = 0;      // from the pointer to the middle of the handle
+    float _before = 0;    // as the press found it
 };
 
 }
