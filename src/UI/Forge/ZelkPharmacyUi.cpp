@@ -25,6 +25,9 @@ using Items::ZelkInventory;
 namespace {
 
 const PlayerAction productionAction({.Place = 530,
+                                     .Menu = ActionMenu::PhoneOnly,
+                                     .Name = "Uretim",
+                                     .Art = "BN_FUNC_11",    // the forge's anvil
                                      .Offered = [] { return ZelkPharmacy::Ported; },
                                      .Key = "Pharmacy1",
                                      .Usual = Engine::Key::O,

@@ -1,5 +1,6 @@
 #include "Server/Forge/Crafts.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
 #include "UI/Chat/ZelkChatBox.h"
@@ -146,6 +147,19 @@ TEST(SoulMasterOnAPhone, LeavesTheFirstCellOfTheBagFree)
     master.Take("gem");
     master.Ask({AskGems});
     EXPECT_LT(ZelkGemComposeUi::Instance->Win->WorldCorners()[3].X, master.CellOf(Stone).WorldCorners()[0].X);
+}
+
+TEST(Production, HasAButtonInAPhonesMenu)
+{
+    PlayedGame game({.Phone = true, .Arguments = {"-zelkUretim"}, .Screen = Vec2{1600, 720}});
+    ZelkPharmacyUi::Pharmacy()->SelectPro(0);
+    game.Settle();
+    game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
+    game.Wait(0.5f);
+    game.Play(SelfTests::Hands::Tap("Ek_Uretim"));
+    game.Wait(0.5f);
+    EXPECT_TRUE(game.Ui->Pharmacy->Open());
+    ZelkPharmacy::Ported = false;
 }
 
 TEST_P(SoulMasterOfBothGenerations, AGameMasterCursesWhatIsWorn)
