@@ -58,14 +58,14 @@ Json Bullets(const Fragments& data)
     return bullets;
 }
 
-std::string EffectText(const SampleSkill& skill, int32_t power, const Texts& texts)
+std::string EffectText(const SampleSkill& skill, int32_t power, float seconds, const Texts& texts)
 {
     const std::string strikes = texts.Choose(skill.Harms()             ? "%{0} hasar | {0}% damage"
                                              : skill.Kind == "passive" ? "%{0} ek hasar | {0}% more damage"
                                                                        : "%{0} iyileştirme | {0}% healing");
     const std::string lasts =
         texts.Choose(power == 0 ? "{0} saniye sürer | lasts {0} seconds" : ", etkisi {0} saniye sürer | , and lasts {0} seconds");
-    return (power == 0 ? "" : Format(strikes, power)) + (skill.State < 0 ? "" : Format(lasts, skill.StateSeconds));
+    return (power == 0 ? "" : Format(strikes, power)) + (skill.State < 0 ? "" : Format(lasts, seconds));
 }
 
 /// "attack" is the power, which only the test server reads.
@@ -74,16 +74,17 @@ Json Skill(const SampleSkill& skill, std::string_view figure, int32_t needLevel,
     Json levels;
     for (int32_t level = 1; level <= skill.Levels; level++) {
         const int32_t power = skill.Kind == "passive" ? skill.Power * level : skill.Power * (19 + level) / 20;
+        const float seconds = skill.StateSeconds + (power == 0 ? float(level - 1) / 10 : 0);    // else nothing would grow
         const Json step = Object({{"id", skill.Unit(level)},
                                   {"bullet", skill.Bullet},
                                   {"state", skill.State},
-                                  {"effectTime", skill.StateSeconds},
+                                  {"effectTime", seconds},
                                   {"calcType", int32_t(skill.Harms())}});
         levels.Add(Object({{"level", level - 1},
                            {"unit", skill.Unit(level)},
                            {"name", skill.Name},
                            {"info", skill.Info},
-                           {"effectInfo", EffectText(skill, power, texts)},
+                           {"effectInfo", EffectText(skill, power, seconds, texts)},
                            {"icon", skill.Icon},
                            {"iconDisable", Sheet::GreyOf(skill.Icon)},
                            {"cooldown", skill.Cooldown},
