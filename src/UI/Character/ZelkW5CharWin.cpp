@@ -175,6 +175,7 @@ void ZelkW5CharWin::Tick()
     ZelkW5BagWin::Beside(Win);
     TickShowBoxes();
     if (_values.Due()) {
+        _legacy->FillCharacterRows();    // experience changes nothing in the bag
         Mirror();
         FillAttributes();
     }

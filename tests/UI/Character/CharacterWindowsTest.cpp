@@ -353,6 +353,11 @@ TEST(LevelUpTip, LeadsToTheButtonThatTakesTheLevel)
     ASSERT_TRUE(ZelkW5Modal::IsOpen());
     ZelkW5Modal::Current->Finish(true);
     game.Until("the level", [&] { return game.Client->combat->Level == 26 && !tip.Tipped; }, 5);
+    game.Wait(0.5f);
+    EXPECT_EQ(ZelkW5CharWin::Current()->LevelShown(), "26");
+    game.Command(Base::Format(".exp {0}", (Game::ZelkCombatData::ExpToReach(27) - Game::ZelkCombatData::ExpToReach(26)) / 2));
+    game.Wait(0.5f);
+    EXPECT_EQ(ZelkW5CharWin::Current()->ExpShown(), "50.00%");
 }
 
 TEST(LevelUpTip, ComesAgainOnceTheExperienceWasBelowFull)
