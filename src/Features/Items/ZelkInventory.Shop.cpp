@@ -6,6 +6,8 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 
+#include <algorithm>
+
 namespace Zelk::Items {
 
 using Base::Format;
@@ -124,6 +126,12 @@ Refusal ZelkInventory::Sell(const ItemPtr& item, int32_t panel)
 {
     if (NoNpcSell(item))
         return "NPC'ye satılamaz";
+    const auto sellsIt = [&](const Net::NetCommand& waiting) {
+        const auto* const trade = waiting.As<Net::CmdNpcTrade>();
+        return trade && trade->Mode == Selling && trade->ItemId == item->Erid;
+    };
+    if (std::ranges::any_of(_tradeQueue, sellsIt))
+        return Refusal::Told("satışı sırada");
     Trade({.Mode = Selling, .Para2 = panel, .ItemId = item->Erid});
     Sells++;
     return {};

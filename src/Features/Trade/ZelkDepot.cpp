@@ -5,6 +5,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Modules/ZelkSystemSwitcher.h"
 #include "Game/Notices/ZelkNotice.h"
+#include "Game/Texts/ZelkUiText.h"
 #include "Protocol/Game/World/PlayerDataInitData.h"
 
 namespace Zelk::Economy {
@@ -153,7 +154,9 @@ Refusal ZelkDepot::MoveMoney(bool deposit, int64_t money, int64_t points)
     if (!_open)
         return "depo açık değil";
     if (money <= 0 && points <= 0)
-        return Warn(25063, "DP.54");
+        return deposit && Items.FreeMoney == 0    // whatever he typed, the box has made it 0
+                   ? Tell(Kind::Warning, "depo", UI::ZelkUiText::T("W5.DEPO.BOUND_MONEY"), "W5.DEPO.BOUND_MONEY")
+                   : Warn(25063, "DP.54");
     if (money > MaxMoneyInPlayer)
         return Warn(92257, "DP.55", {MoneyJyt(MaxMoneyInPlayer)});
     if (points > MaxPointInPlayer)

@@ -202,11 +202,12 @@ void ZelkShopUi::AskCount(const Row& row)
 
 void ZelkShopUi::ConfirmCount(const Row& row, int32_t n)
 {
-    if (n > 0)
-        _question = ZelkMsgBallUi::Ask(
-            BuyConfirmTextCount(Items::ZelkItemDb::Name(row.ItemId), n,
-                                CountRules::BuyTotal(row.UnitPrice, n, PkSellRate(), VipBuyFactor())),
-            [this, row, n] { SendCount(row, n); }, ShopLog, "26807:D.41");
+    if (n <= 0)    // the box offers that to a full bag alone
+        return ZelkNotice::Tell(Kind::Floating, ShopLog, NoRoom, "D.46");
+    _question = ZelkMsgBallUi::Ask(
+        BuyConfirmTextCount(Items::ZelkItemDb::Name(row.ItemId), n,
+                            CountRules::BuyTotal(row.UnitPrice, n, PkSellRate(), VipBuyFactor())),
+        [this, row, n] { SendCount(row, n); }, ShopLog, "26807:D.41");
 }
 
 void ZelkShopUi::SendCount(const Row& row, int32_t n)

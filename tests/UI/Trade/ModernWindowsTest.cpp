@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
@@ -227,6 +228,28 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
     EXPECT_EQ(depot.DialogKind(), "");
     EXPECT_TRUE(depot.Open());
     EXPECT_TRUE(UI::ZelkW5EscOrder::DepotWin.IsOpen()) << "windows beside the bag ask for it";
+
+    Game.Wait(0.6f);
+    Game.Click("W5Depo_Pencere/Yatir");
+    Game.Type("5");
+    Game.Press(Key::Return);
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "W5.DEPO.BOUND_MONEY") << "all free money lies in there by now";
+}
+
+TEST_F(ModernTrade, AMerchantSaysThatTheBagIsFull)
+{
+    Game.Command(".shop");
+    const auto goods = *Game.Ui->Shop->RowAt(0);
+    Game.OnServer([&](Server::Player& player) {
+        Server::Bag::Take(player, uint32_t(goods.ItemId), 1000);
+        while (Server::Bag::Give(player, 150001, 1) > 0) {}
+    });
+    Game.Until("a full bag", [&] { return Has().CanPutItemNum(goods.ItemId) == 0; });
+    Game.Wait(1);    // what has come is told
+    Game.Click(*Game.Ui->Shop->GoodsCells[0]->Rect());
+    Game.Wait(0.6f);
+    Game.Press(Key::Return);
+    EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "1821:D.46");
 }
 
 TEST_F(ModernTrade, TheDepotsTabsAreBoughtOneAfterTheOther)

@@ -124,6 +124,12 @@ TEST_P(Trade, BuysSellsBuysBackAndRepairsAtTheSmith)
     Yes();
     EXPECT_FALSE(Has().FirstInBag(Sword)->NeedsRepair());
     EXPECT_EQ(Game.Modules().Repair->LastRepair.value().Cost(), estimate);
+
+    const int32_t errors = Has().TradeErrors;
+    for (const int32_t kind : {Herb, Sword, Sword})
+        Has().ShopSell(Has().FirstInBag(kind)).Drop();
+    Game.Wait(1);
+    EXPECT_EQ(Has().TradeErrors, errors);
 }
 
 /// What the tip and the question say is what the server takes: it reckons for itself.
