@@ -1,5 +1,6 @@
 #include "UI/Character/ZelkW5SkillWin.h"
 
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
@@ -83,7 +84,7 @@ void ZelkW5SkillWin::StageClick(int32_t stage, int32_t button)
         return;
     if (button == Left && IsPassive(*Sel()))
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "beceri", PassiveText, "B.57");
-    if (button == Right)
+    if (button == Right && !Engine::Input::FingerPoints())    // a finger that rests reads
         ZelkNotice::Log("beceri", Skills::ZelkSkillInput::Use(ZelkSkills::Instance, Selected));
 }
 

@@ -389,6 +389,16 @@ TEST(Hud, AFingerThatRestsReadsWhereARightClickWouldActAtOnce)
     ZelkW5Modal::Current->Finish(false);
     game.Press(Engine::Key::Escape);
 
+    game.Command(".skills");
+    game.Ui->Skills->ShowWin(true);
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap("W5Beceri/Satir1"));    // one for oneself
+    game.Wait(0.5f);
+    game.Play(SelfTests::Hands::Hold("W5Beceri/Asama0/Simge", 0.8f));
+    game.Settle();
+    EXPECT_FALSE(Skills::ZelkSkills::Instance->LastCast);
+    game.Press(Engine::Key::Escape);
+
     AtTheStargazer souls(game, "yildiz");
     game.Ui->StarChart->Toggle();
     rest("GRID1_ICON1");
