@@ -40,6 +40,10 @@ ZelkW5RankUi::ZelkW5RankUi()
                 std::vector<Base::Subscription> events;
                 for (auto* event : {&rank.ListChanged, &rank.Unchanged, &rank.NoReply})
                     events.push_back(event->Subscribe([this](Zelk::Rank::RankList) { _dirty = _replied = true; }));
+                events.push_back(rank.Link.OtherCharacter.Subscribe([this] {
+                    _shown.reset();
+                    _myPage = {};
+                }));
                 return events;
             }),
       _repute(&Repute, [this](ZelkRepute& repute) {

@@ -62,7 +62,8 @@ ZelkW5TalvorCollectionUi::ZelkW5TalvorCollectionUi()
                   [this](ZelkTalvorCollection& collection) {
                       return AllOf(
                           collection.TitleUnlocked.Subscribe([this](uint16_t id) { OnTitleUnlocked(id); }),
-                          collection.ItemUnlocked.Subscribe([this](uint8_t kind, uint16_t id) { OnItemUnlocked(kind, id); }));
+                          collection.ItemUnlocked.Subscribe([this](uint8_t kind, uint16_t id) { OnItemUnlocked(kind, id); }),
+                          collection.Link.OtherCharacter.Subscribe([this] { Unseen = 0; }));
                   }),
       _titles(ZelkW5CharWin::TitleModule, [this](Titles::ZelkTitles& titles) {
           return titles.Added.Subscribe([this](const Titles::TitleEntry&, bool isNew) {
