@@ -175,7 +175,9 @@ void ZelkPlayerMenuUi::Whisper()
         return;
     if (!ZelkChatBox::Current)
         return Done(action, "sohbet yok");
-    ZelkChatBox::Current->SetChannel(ChatChannel::Private, TargetName);
+    ZelkChatBox& chat = *ZelkChatBox::Current;
+    chat.SetChannel(ChatChannel::Private, TargetName);
+    chat.Typing() ? chat.WriteOn() : chat.Open();    // a line that was begun stays
     LastAction = "Fısıltı kanalı";
     Close();
 }

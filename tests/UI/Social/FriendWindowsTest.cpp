@@ -202,6 +202,7 @@ TEST_F(LegacyFriends, AddByNameAnswerAndDelete)
     ASSERT_TRUE(game.Ui->PlayerMenu->Open());
     Use("OyuncuMenusu/Btn_2");
     EXPECT_EQ(game.Ui->Chat->WhisperTo, "Bora");
+    EXPECT_TRUE(game.Ui->Chat->Typing());
 }
 
 TEST_F(LegacyFriends, WhoeverAsksMeanwhileWaitsUntilTheCharacterLeaves)
