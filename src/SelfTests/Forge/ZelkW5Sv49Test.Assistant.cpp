@@ -251,7 +251,7 @@ Routine ZelkW5Sv49Test::AssistantTrips()
     const Records since(*this);
     co_await Hands::Click(Window().RowButton(Row::Master));
     co_await Frames(1);
-    Check(!Asked().empty() && Asked() == Said(68774, {"25 Gümüş "}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
+    Check(!Asked().empty() && Asked() == Said(68774, {"25 Gümüş"}), "usta «Katıl» → onay 68774 «" + Short(Asked()) + "»");
     if (!ZelkW5Modal::Current)
         co_return;
     const float strip = ZelkW5Modal::Current->Strip ? ZelkW5Modal::Current->Strip->Height() : -1;
