@@ -1,5 +1,6 @@
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Render/SkinnedMeshRenderer.h"
+#include "Features/Character/ZelkStance.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Trade/ZelkVipPet.h"
@@ -243,6 +244,15 @@ TEST_F(Travel, AnotherSceneOrLeavingTheGameEndsAFlight)
     Play.Command(".goto 4");
     ExpectToWalk();
     EXPECT_FALSE(Mounted(Self()));
+}
+
+TEST_F(Travel, WhoWalksBeginsTheNextMapAtARun)
+{
+    ASSERT_TRUE(Taken(Play.Modules().Stance->SetRun(false), Why)) << Why;
+    Play.Settle();
+    Play.Command(".goto 4");
+    ExpectToWalk();
+    Play.OnServer([](Server::Player& player) { EXPECT_GT(player.Speed, 5); });
 }
 
 TEST_F(Travel, TheWayToAnNpcTwoMapsAwayIsRiddenAndEndsInATalk)

@@ -67,6 +67,8 @@ void OnRun(Player& player, const HPackMessage& request)
     player.World.ToAll(player, CombatMessages::UpdateObj({StanceMessages::RunProp(block, runs)}));
 }
 
+void OnArrived(Player& player) { player.Speed = player.Spawn().RunSpeed; }    // clients begin each scene at a run
+
 void DescribeStance(const Player& player, PlayerSpawn& spawn)
 {
     spawn.PlayerState = int8_t(StanceOf(player).State);
@@ -80,6 +82,7 @@ const Area stances("Stances", {.Requests = {{FmiCmd::FMI_CTOS_ER_CHANGE_LIE_DOWN
                                             {FmiCmd::FMI_CTOS_GS_HOLD_WEAPON_STATE, OnHold},
                                             {FmiCmd::FMI_CTOS_SET_DRESS_MODE, OnDress},
                                             {FmiCmd::FMI_CTOS_SET_WING_MODE, OnWings}},
+                               .Arrived = OnArrived,
                                .Left = [](Player& player) { StanceOf(player).State = Standing; },
                                .Describe = DescribeStance});
 
