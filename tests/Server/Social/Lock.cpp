@@ -1,5 +1,6 @@
 #include "Protocol/Game/Social/PlayerLockMessages.h"
 #include "Server/Core/SpecialFlags.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Trade/Keypad.h"
 
 namespace Server {
@@ -50,7 +51,12 @@ void OnLockOperation(Player& player, const HPackMessage& request)
 /// ".lock PASSWORD" makes it the depot's, and locks the character at once.
 void LockCommand(Player& master, const GmWords& words)
 {
-    master.Who.More.Get<Keypad::Password>().Hash = DepotKeyMap::Hash(words.Text(0));
+    constexpr size_t longest = 8;    // that can be typed into the box
+    const std::string password = words.Text(0);
+    if (password.empty() || password.size() > longest || !DepotKeyMap::IsOnKeypad(password))
+        return master.Tell(Spoken("kullanım: .lock PAROLA (en çok 8 karakter; ş, ı, ğ gibi harfler olmaz)",
+                                  "usage: .lock PASSWORD (up to 8 plain letters or digits)"));
+    master.Who.More.Get<Keypad::Password>().Hash = DepotKeyMap::Hash(password);
     Lock(master);
     master.Send(PlayerLockMessages::ClearInfoAndShow(/*showLeave*/ true, /*switchOn*/ true));
 }

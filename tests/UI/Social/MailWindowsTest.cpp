@@ -184,6 +184,9 @@ TEST(PlayerLock, TheBoxStaysUntilThePasswordIsRightAndIsNotNeededAgain)
     PlayedGame game;
     ZelkW5PlayerLockUi& box = *ZelkW5PlayerLockUi::Instance;
     Social::ZelkPlayerLock& lock = *game.Modules().PlayerLock;
+    game.Command(".lock");
+    game.Wait(1);
+    EXPECT_FALSE(box.Open()) << "nobody could open it";
     game.Command(".lock Kilit1");
     game.Press(Key::Escape);
     ASSERT_TRUE(box.Open() && box.Dimmed());
