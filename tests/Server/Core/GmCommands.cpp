@@ -2,6 +2,7 @@
 #include "Server/Core/Area.h"
 #include "Server/Core/Npc.h"
 #include "Server/Items/Bag.h"
+#include "Server/Items/GroundItem.h"
 
 #include "Base/Numbers.h"
 #include "Base/Text.h"
@@ -43,6 +44,8 @@ void Level(Player& player, const GmWords& words)    // levels to add
 
 void GiveItem(Player& player, const GmWords& words)    // id [count]
 {
+    if (words.Int(0) <= 0)
+        return player.Tell(Format("'{0}' yok", words.Text(0)));
     Bag::Give(player, uint32_t(words.Int(0)), std::clamp(words.Int(1, 1), 1, 10'000));
 }
 
@@ -55,8 +58,10 @@ void TakeItem(Player& player, const GmWords& words)    // id [count]
 void ClearBag(Player& player, const GmWords&)
 {
     constexpr int32_t bag = 1;
-    for (const Item& item : Bag::In(player.Who, bag))
+    for (const Item& item : Bag::In(player.Who, bag)) {
         Bag::Remove(player, item, item.Count, Bag::Reason::Other);
+        player.World.Add<GroundItem>(player.Scene, player.X, player.Z, item);    // he may have meant the chat
+    }
     player.Tell("çanta boşaltıldı");
 }
 

@@ -270,7 +270,7 @@ const Area starSouls("StarSouls", {.Requests = {{FmiCmd::FMI_CTOS_ER_XINGHUN_AUG
                                    .GmCommands = {{".yildiz", OnStarCommand},
                                                   {".auguryval",
                                                    [](Player& player, const GmWords& words) {
-                                                       SetScore(player, words.Int(0));
+                                                       SetScore(player, words.Int(0, StarsOf(player).Score));
                                                        player.Tell(Format("change auguryval {0}", StarsOf(player).Score));
                                                    }}},
                                    .Describe = [](const Player& player, PlayerSpawn& spawn) {

@@ -72,8 +72,10 @@ void OnLearn(Player& player, const HPackMessage& request)
 
 void LearnAll(Player& player, const GmWords& words)    // [level]
 {
-    for (int32_t slot = 0; const ZelkSkillDef* const skill = SkillAt(player, slot); slot++)
-        player.Who.More.Get<Levels>().BySlot[slot] = std::clamp(words.Int(0, 1), 0, skill->LevelCount()) - 1;
+    for (int32_t slot = 0; const ZelkSkillDef* const skill = SkillAt(player, slot); slot++) {
+        const int32_t level = std::clamp(words.Int(0, 1), 0, skill->LevelCount()) - 1;
+        player.Who.More.Get<Levels>().BySlot[slot] = words.Count() > 0 ? level : std::max(level, LevelAt(player, slot));
+    }
     SkillPanel::Send(player);
 }
 

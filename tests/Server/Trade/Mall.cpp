@@ -1,3 +1,4 @@
+#include "Base/Format.h"
 #include "GameData/Items/MallRules.h"
 #include "GameData/Items/MallTable.h"
 #include "Server/Core/Area.h"
@@ -54,7 +55,13 @@ void OnMallPanel(Player& player, const HPackMessage& request)
         player.Send(GameShopMessages::OpenPanel());
 }
 
-void SetFreeMoney(Player& player, const GmWords& words) { Bag::PayFree(player, words.Int(0) - int64_t(player.Who.FreeMoney)); }
+void SetFreeMoney(Player& player, const GmWords& words)    // to so much; the bare word tells it
+{
+    const int32_t wanted = words.Int(0, -1);
+    if (wanted < 0)
+        return player.Tell(Zelk::Base::Format("serbest para {0}", player.Who.FreeMoney));
+    Bag::PayFree(player, wanted - int64_t(player.Who.FreeMoney));
+}
 
 const Area mall("Mall",
                 {.Requests = {{FmiCmd::FMI_CTOS_ER_BUY_GOODS_FROM_SYS, OnMallBuy},
