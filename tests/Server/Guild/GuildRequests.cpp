@@ -236,8 +236,13 @@ uint16_t LeaveHall(const Order& order)
 uint16_t HandOver(const Order& order)
 {
     Guild::Member* const heir = order.Below(order.Value(0));
-    if (!heir || !People::Here(order.By.World, heir->RoleId))
+    Player* const there = heir ? People::Here(order.By.World, heir->RoleId) : nullptr;
+    if (!there)
         return heir ? CorpsErr::GiveLeaderOffline : CorpsErr::TargetNotInCorps;
+    if (IsCompany(*there)) {
+        order.By.Tell(Format(Spoken("{0} veldranı yönetmek istemiyor.", "{0} doesn't want to lead the guild."), heir->Name));
+        return Done;
+    }
     Appoint(*order.Own.Find(order.Self.RoleId), heir->Rank, heir->HallType);
     Appoint(*heir, CorpsRank::Leader, CorpsHallType::Command);
     order.Own.Info.LeaderId = heir->RoleId;

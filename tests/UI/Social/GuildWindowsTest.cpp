@@ -154,6 +154,20 @@ TEST(GuildWindow, TheLeaderRunsHisGuild)
     game.Pick("Ayla");
     game.Use("Islemler/Devret");
     game.Confirm();
+    EXPECT_TRUE(Contains(window.RowsText, "Alp|0|0")) << "nobody plays her, and the guild would be stuck";
+    game.Join("Bora");
+    game.OnServer(
+        [&](Server::Player& bora) {
+            Server::Guild& guild = Server::Guilds::All(bora.World).at(game.Guild().CorpsId);
+            Server::Guilds::Appoint(Server::Guilds::Admit(guild, bora.Who), Protocol::Game::CorpsRank::Minister,
+                                    Protocol::Game::CorpsHallType::Command);
+            Server::Guilds::Changed(bora.World, guild);
+        },
+        "Bora");
+    game.Settle();
+    game.Pick("Bora");
+    game.Use("Islemler/Devret");
+    game.Confirm();
     game.Use("Lonca/Ayril");
     game.Confirm();
     EXPECT_FALSE(game.Guild().InGuild() || window.Shown());
