@@ -58,6 +58,8 @@ void Command(Player& player, std::string_view text)
             if (each == name)
                 return run(player, GmWords(std::move(words)));
     player.World.Log(Format("{0}: no such command: ignored", name));
+    player.Tell(Format(
+        Spoken("'{0}' diye bir komut yok; .help hepsini sayar.", "There is no command '{0}'; .help lists them all."), name));
 }
 
 /// The speaker names an item of his by its number, or passes a link on.
