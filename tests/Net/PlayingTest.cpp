@@ -75,6 +75,8 @@ TEST(Playing, ANameLeadsToWhoeverHasItNow)
 {
     Server::GameServer server;
     server.AddAccount("ayla", "1");
+    server.AddAccount("bars", "2");
+    server.AddCharacter("bars", "Erlik", Zelk::Protocol::Game::Profession(CrimsonMage));
     Visitor ayla(Visitor::To(server, "ayla", "1"));
     EnterWithNewCharacter(ayla, "Umay");
     ayla.Send(CmdLeaveGame{});
@@ -85,10 +87,13 @@ TEST(Playing, ANameLeadsToWhoeverHasItNow)
     ASSERT_TRUE(ayla.Next<CreateCharResultEvent>().Ok);
     ayla.Send(CmdEnterGame{0});
     ayla.Reach(NetPhase::InWorld);
+    Visitor bars(Visitor::To(server, "bars", "2"));
+    bars.Reach(NetPhase::CharSelect);
     server.Do([](Server::GameServer& running) {
         const auto found = Server::People::ByName(running.World, "umay");
         ASSERT_TRUE(found);
         EXPECT_EQ(found->GlobalId, running.World.Players().at(0)->Who.GlobalId) << "the deleted one";
+        EXPECT_TRUE(Server::People::ByName(running.World, "Erlik")) << "who is listed, and hasn't played yet";
     });
 }
 

@@ -126,6 +126,8 @@ Character* GateLine::CharacterAt(uint16_t slot) const
 void GateLine::List(uint16_t slot)
 {
     const Character* const who = CharacterAt(slot);
+    if (who)
+        People::Meet(_world, *who);
     Reply(NetMiddleCommand::NMC_LISTCHARACTER_RETURN, who != nullptr, slot, 0, who ? Describe(*who).ToArray() : "");
 }
 

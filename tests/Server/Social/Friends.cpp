@@ -213,6 +213,12 @@ std::optional<FriendInfo> People::ByName(GameWorld& world, std::string_view name
     return {};
 }
 
+void People::Meet(GameWorld& world, const Character& who)
+{
+    Everyone(world)[who.GlobalId].Info = {
+        .GlobalId = who.GlobalId, .Profession = uint8_t(who.Profession), .Level = uint32_t(who.Level), .Name = who.Name};
+}
+
 void People::Forget(GameWorld& world, uint32_t gid) { Everyone(world)[gid].IsDeleted = true; }
 
 Player* People::Here(const GameWorld& world, uint32_t gid)

@@ -10,6 +10,7 @@ using Zelk::Protocol::Game::FriendInfo;
 
 std::optional<FriendInfo> ById(GameWorld& world, uint32_t gid);
 std::optional<FriendInfo> ByName(GameWorld& world, std::string_view name);
+void Meet(GameWorld& world, const Character& who);            // his player sees him in the list of characters
 void Forget(GameWorld& world, uint32_t gid);                  // his character was deleted
 Player* Here(const GameWorld& world, uint32_t gid);           // null when he is not in the game
 bool Shuns(GameWorld& world, uint32_t who, uint32_t whom);    // has him on the black list
