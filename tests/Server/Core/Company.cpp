@@ -95,7 +95,7 @@ void KeepCompany(GameServer& server)
     Player& ayla = Join(server, "Ayla", Profession::NvMouShi, 16);
     Stalls::Seed(ayla);
     Season::GivePass(server.World, ayla.Who);
-    Season::WearLook(Join(server, "Tarkan", Profession::NvXiaKe, 15), Zelk::Protocol::Game::TalvorLookKind::Frame, 1);
+    Season::WearLook(Join(server, "Tarkan", Profession::NanShuShi, 15), Zelk::Protocol::Game::TalvorLookKind::Frame, 1);
     std::vector<Player*> company = server.World.Players();
     std::erase_if(company, [](Player* player) { return !IsCompany(*player); });
     People::SeedFamily(company);

@@ -135,8 +135,8 @@ void People::SeedMail(Player& sender, const Character& to)
     Deliver(sender.World, nullptr, to.GlobalId, Spoken("Hoş geldin", "Welcome"),
             Spoken("Otuzuncu seviyeden sonra sen de mektup gönderebilirsin.", "From level thirty on you can send letters, too."));
     Deliver(sender.World, &sender.Who, to.GlobalId, Spoken("Selam!", "Hello!"),
-            Spoken("Köye geldiğini duydum. Beni arkadaş olarak ekle, birlikte avlanalım.",
-                   "I heard that you are in the village. Add me as a friend and let's hunt together."));
+            Spoken("Köye geldiğini duydum. Beni arkadaş olarak ekle, tezgâhıma da uğra.",
+                   "I heard that you are in the village. Add me as a friend, and have a look at my stall."));
 }
 
 }
