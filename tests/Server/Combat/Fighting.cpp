@@ -93,8 +93,9 @@ void BeginNormalAttack(Player& player, const UseErItemCmd& use)
         player.Refuse("strikes faster than anybody can");
         return player.Send(CombatMessages::UseItemReturn(use.Erid));
     }
-    if (!target || !Killing::MayAttack(player, *target) || player.DistanceTo(*target) > NormalReach
-        || States::Has(player, States::Stunned))
+    if (States::Has(player, States::Stunned))    // two refusals would end his attack on a player
+        return player.Send(GsMessages::Idle(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+    if (!target || !Killing::MayAttack(player, *target) || player.DistanceTo(*target) > NormalReach)
         return player.Send(CombatMessages::UseItemReturn(use.Erid));
     Begin(player, use, FirstUnit, {target->Crid, target->X, target->Z, std::nullopt});
 }

@@ -22,6 +22,7 @@
 #include "Game/Units/ZelkFloatText.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Combat/Monster.h"
+#include "Server/Skills/States.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkW5SkillWin.h"
@@ -251,6 +252,21 @@ TEST(Fight, GoesOnAtItsPace)
     EXPECT_GE(combat.AttacksSent, 5);
     EXPECT_LE(combat.AttacksSent, int32_t(seconds / Game::ZelkCombat::CommonCooldown));
     EXPECT_EQ(game.Client->Self->AttackAnims, combat.AttacksSent) << "the server's report of a swing shows no second one";
+}
+
+TEST(Fight, GoesOnAfterAStun)
+{
+    PlayedGame game;
+    const Ref<Game::ZelkAvatar> other = Join(game);
+    game.OnServer([](Server::Player& player) { player.Immortal = true; }, "Bora");
+    std::string why;
+    ASSERT_TRUE(Taken(Game::ZelkPk::Instance->SetMode(Game::PkMode::Everybody), why)) << why;
+    game.Wait(2);
+    ASSERT_TRUE(Taken(game.Client->combat->AttackPlayer(other), why)) << why;
+    game.Wait(1);
+    game.OnServer([](Server::Player& player) { Server::States::Put(player, Server::States::Stunned, 2, player); });
+    game.Wait(5);
+    EXPECT_TRUE(game.Client->combat->Engaged());
 }
 
 TEST(Fight, SomeMonstersStrikeFirstAndSomeBlowsMiss)
