@@ -253,4 +253,11 @@ const QuestScript* Story::Find(int32_t id)
     return script == All().end() ? nullptr : &*script;
 }
 
+void Story::GaveUp(Player& player, int32_t id)
+{
+    constexpr int32_t practice = 20022;
+    if (id == practice)
+        HasAttacked(player);
+}
+
 }

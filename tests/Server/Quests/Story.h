@@ -44,6 +44,7 @@ enum Person : uint32_t {
 
 const std::vector<QuestScript>& All();
 bool AsksToKill(Player& player, uint32_t monster);    // a running quest
+void GaveUp(Player& player, int32_t id);              // its lesson goes with it
 const QuestScript* Find(int32_t id);                  // null: it is ended by others
 
 }

@@ -328,6 +328,7 @@ void OnGiveUp(Player& player, const HPackMessage& request)
     if (const Task* const task = Tasks::Find(player, id); task && !task->Finished && Tasks::Remove(player, id)) {
         Circle::GaveUp(player, id);
         Rooms::GaveUp(player, id);
+        Story::GaveUp(player, id);
     }
 }
 

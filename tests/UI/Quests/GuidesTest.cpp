@@ -44,6 +44,19 @@ TEST(ServerGuides, TipsComeAndGoAsTheServerSays)
     EXPECT_FALSE(guides.FirstTipShown());
 }
 
+TEST(ServerGuides, TheLessonOnStrikingEndsWithItsQuest)
+{
+    PlayedGame game;
+    const ZelkW5SvGuides& guides = Guides(game);
+    game.Command(".mtask 20022");
+    game.Wait(0.5f);
+    ASSERT_TRUE(guides.AttackShown());
+    std::string why;
+    ASSERT_TRUE(Taken(Quests::ZelkQuests::Instance->Abandon(20022), why)) << why;
+    game.Wait(1);
+    EXPECT_FALSE(guides.AttackShown());
+}
+
 TEST(ServerGuides, TheSentenceNamesTheKeyThatIsOffered)
 {
     PlayedGame game;
