@@ -224,6 +224,14 @@ bool Prizes::Give(Player& player, uint32_t kind, int32_t count)
     return false;
 }
 
+int32_t Prizes::Awaited(Player& player, uint32_t kind)
+{
+    int32_t count = 0;
+    for (const auto& [waiting, left] : WaitingOf(player))
+        count += waiting == kind ? left : 0;
+    return count;
+}
+
 void Prizes::SayBagIsFull(const Player& player)
 {
     player.Call(Spoken("Çantan dolu: kalanı yer açılınca gelir.", "Your bag is full: the rest comes as soon as there is room."));

@@ -10,6 +10,7 @@ class Player;
 namespace Prizes {
 
 bool Give(Player& player, uint32_t kind, int32_t count);    // false: some of it waits
+int32_t Awaited(Player& player, uint32_t kind);             // how many of it wait
 void SayBagIsFull(const Player& player);                    // and that the rest comes by itself
 
 }

@@ -326,7 +326,7 @@ void Rooms::LeaveCave(Player& player)
 void Rooms::Bait(Player& player)
 {
     for (const auto& [thing, needed] : {std::pair(Salt, 3), {StinkBug, 1}})
-        if (const int32_t missing = needed - Bag::Count(player.Who, thing); missing > 0)
+        if (const int32_t missing = needed - Bag::Count(player.Who, thing) - Prizes::Awaited(player, thing); missing > 0)
             Prizes::Give(player, thing, missing);
 }
 

@@ -212,7 +212,8 @@ TEST(Story, TheThiefIsCaughtByWhoComesBackAndByHisFriend)
 
 TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
 {
-    static constexpr uint32_t guard = 14063, eye = 34028, nose = 34029, ear = 34030, mouth = 34031, gong = 12064, salt = 600001;
+    static constexpr uint32_t guard = 14063, eye = 34028, nose = 34029, ear = 34030, mouth = 34031, gong = 12064, salt = 600001,
+                              sword = 150002;
     constexpr size_t theBell = 1, theFight = 2;
     PlayedGame game({.Level = 15});
     game.Join("Bora");
@@ -230,6 +231,15 @@ TEST(Story, FriendsFightOneGiantAndBeatHimTogether)
     game.OnServer([](Server::Player& player) { Server::Bag::Take(player, salt, 3); });
     ring();    // with the quest at the fight, and then as somebody who joins it
     EXPECT_EQ(Items::ZelkInventory::Instance->CountInBag(salt), 3);
+    game.OnServer([](Server::Player& player) {
+        Server::Bag::Take(player, salt, 3);
+        while (Server::Bag::Give(player, sword, 1) > 0) {}
+    });
+    ring();
+    ring();
+    game.OnServer([](Server::Player& player) { Server::Bag::Take(player, sword, Server::Bag::OpenCells); });
+    game.Wait(3);
+    EXPECT_EQ(Items::ZelkInventory::Instance->CountInBag(salt), 3) << "what waits for room isn't given again";
     game.OnServer([](Server::Player& player) { Server::Tasks::Find(player, GiantQuest)->Step = theBell; });
     ring();
     EXPECT_EQ(StepOf(game, "Alp", GiantQuest), theFight);
