@@ -10,7 +10,6 @@
 #include "Protocol/Game/Activity/AutoKillMessages.h"
 #include "Protocol/Game/Activity/GhostPotMessages.h"
 #include "Protocol/Game/Core/FmiCmd.h"
-#include "Protocol/Game/Items/ItemMessages.h"
 
 // What a kill brings beside experience: a hunter gets the drops that his settings ask for, and a ghost pot gets the soul. Nobody
 // may hunt by himself in a dungeon, nor where the scene forbids it.

@@ -1,9 +1,8 @@
 #include "Server/Season/Tally.h"
 
-#include "Server/Guild/Teams.h"
-
 #include "Features/Season/TalvorModule.h"
 #include "Features/Season/TalvorTaskRules.h"
+#include "Server/Guild/Teams.h"
 
 // The deeds that no other area reports: coming, staying and hunting.
 namespace Server::Season {

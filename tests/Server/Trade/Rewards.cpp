@@ -186,9 +186,8 @@ void OnCommand(Player& player, const GmWords& words)    // [sifirla | cevrimdisi
         player.Send(GiftMessages::CheckGift());
         return player.Tell(Format("hediye {0} kutuya kondu", amount));
     }
-    if (what == "sihir") {    // as a master's errand draws on the pool
+    if (what == "sihir")    // as a master's errand draws on the pool
         return player.Tell(Format("师门: havuzdan {0} deneyim", Rewards::FromAbsence(player, amount)));
-    }
     if (what == "sifirla") {
         claims = {.Box = claims.Box, .LastEntry = claims.LastEntry, .Pool = 0, .Day = claims.Day};
         player.SendAll(ItemMessages::UpdateUiItem(GiftMessages::OnlinePrizePanel, {}, true, false));
