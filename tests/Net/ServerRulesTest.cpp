@@ -139,6 +139,16 @@ TEST_F(AtTheServer, NobodyWalksThroughWallsOrWhenDead)
     EXPECT_FALSE(Umay->Dead) << "nobody is taken elsewhere as a ghost";
 }
 
+TEST_F(AtTheServer, TheDeadWakeAtTheNearestRevivalPoint)
+{
+    constexpr uint16_t atSpot = 1;
+    Umay->PutAt(200, 130);
+    Umay->Die();
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_RELIVE, atSpot, 0, 0));
+    EXPECT_FALSE(Umay->Dead);
+    EXPECT_NEAR(Umay->X, 192, 1);
+}
+
 TEST_F(AtTheServer, FightsHaveTheirPace)
 {
     for (int swing = 0; swing < 10; swing++, Pass(0.8f))

@@ -1,4 +1,5 @@
 #include "Base/Bytes.h"
+#include "GameData/Maps/GameMap.h"
 #include "Protocol/Game/Core/ArchiveWriter.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/World/CombatMessages.h"
@@ -13,7 +14,7 @@
 #include "Server/Skills/States.h"
 #include "Server/Trade/Privileges.h"
 
-/// The dead come back: at the scene's start, in the city, or where they fell.
+/// The dead come back: at the nearest revival point, in the city, or where they fell.
 namespace Server {
 
 using namespace Zelk::Protocol::Game;
@@ -33,7 +34,14 @@ SceneStart ReliveAt(const Player& player)
     const Catalog& rows = player.World.Rows;
     if (player.Scene == LastStand::Scene && Contests::CampOf(player) > 0)
         return LastStand::ShelterOf(player.World, Contests::CampOf(player));
-    return Contests::EntranceOf(player).value_or(rows.StartOf(player.Scene).value_or(rows.Starts.front()));
+    if (const auto entrance = Contests::EntranceOf(player))
+        return *entrance;
+    if (const auto* const map = rows.MapOf(player.Scene); map && !map->Territories().empty()) {
+        const auto& nearest = *std::ranges::min_element(
+            map->Territories(), {}, [&](const auto& point) { return player.DistanceTo(point.X(), point.Z()); });
+        return {player.Scene, nearest.X(), nearest.Z()};
+    }
+    return rows.StartOf(player.Scene).value_or(rows.Starts.front());
 }
 
 void Relive(Player& player, uint16_t type)
@@ -140,7 +148,7 @@ void Reliving::InPlace(Player& dead) { Relive(dead, OnTheSpot); }
 
 void Reliving::Offer(Player& dead, const Player& by, uint32_t skillId)
 {
-    if (IsCompany(dead))
+    if (IsCompany(dead) || Soldiers::Is(dead))
         return InPlace(dead);
     dead.More.Get<Death>().WasOffered = true;
     dead.Send({.Cmd = FmiCmd::FMI_STOC_BEUSERRELIVESKILL_INFO, .Data = ArchiveExtensions::Pack(by.Crid, skillId)});
