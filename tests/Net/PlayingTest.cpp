@@ -10,6 +10,7 @@ using namespace Zelk::Net;
 using Zelk::Protocol::Game::ChatStoC;
 using Zelk::Protocol::Game::ItemWholeInfo;
 using Zelk::Protocol::Game::MonsterInitData;
+namespace FmiCmd = Zelk::Protocol::Game::FmiCmd;
 namespace Nupl = Zelk::Protocol::Game::Nupl;
 
 namespace {
@@ -287,6 +288,7 @@ TEST(Playing, ASecondLoginEndsTheFirst)
     EnterWithNewCharacter(first, "Umay");
     Visitor second(Visitor::To(server, "ayla", "1"));
     second.Reach(NetPhase::CharSelect);
+    first.Next<RawGameEvent>([](const RawGameEvent& e) { return e.Msg.Cmd == FmiCmd::FMI_STOC_CLOSE_RETURN; });
     first.Reach(NetPhase::Failed);
     second.Send(CmdEnterGame{0});
     second.Reach(NetPhase::InWorld);

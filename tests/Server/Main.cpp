@@ -1,6 +1,7 @@
 #include "Server/Core/Cast.h"
 #include "Server/Core/Company.h"
 #include "Server/Core/GameServer.h"
+#include "Server/Core/Player.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Season/Season.h"
 #include "Server/Voice/VoiceServer.h"
@@ -12,6 +13,7 @@
 #include "Base/Random.h"
 #include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
+#include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
 
 #include <csignal>
@@ -117,6 +119,11 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     open(door);
     int signal;
     sigwait(&ends, &signal);
+    server.Do([](Server::GameServer& running) {    // its last round still sends it
+        constexpr uint16_t hasReason = 1, serverEnds = 3;
+        for (const Server::Player* const player : running.World.Players())
+            player->Send({Zelk::Protocol::Game::FmiCmd::FMI_STOC_CLOSE_RETURN, hasReason, serverEnds, 0});
+    });
 }
 
 void Invite(const Door& door) { Terminal::Say(JoinLine(door)); }

@@ -56,6 +56,18 @@ void GateLine::Retire()
     Close();
 }
 
+/// Else he would look for the fault in his network.
+void GateLine::Dismiss()
+{
+    constexpr uint16_t hasReason = 1, cameInElsewhere = 1;
+    try {
+        if (_player)
+            _player->Send({Game::FmiCmd::FMI_STOC_CLOSE_RETURN, hasReason, cameInElsewhere, 0});
+        Flush();
+    } catch (const std::exception&) {}    // the line may be broken already
+    Retire();
+}
+
 void GateLine::OnBytes(std::string_view bytes)
 {
     _in.Append(bytes);
@@ -100,7 +112,7 @@ void GateLine::Login(const MPack& command)
     if (!account || _account)
         return Reply(NetMiddleCommand::NMC_LOGIN_RETURN, 0, NotVerified);
     if (account->Line)
-        account->Line->Retire();
+        account->Line->Dismiss();
     _account = account;
     _account->Line = this;
     const SBaseClientInfo client{.ClientId = 1, .UserName = _account->Name, .UserId = 1};

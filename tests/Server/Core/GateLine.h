@@ -29,7 +29,8 @@ private:
     void Reply(uint16_t command, uint16_t p1, uint16_t p2, uint16_t p3 = 0, std::string_view data = {});
 
     void Login(const MPack& command);
-    void Retire();    // leaves the world and the account at once
+    void Retire();     // leaves the world and the account at once
+    void Dismiss();    // the same, and tells him that someone else has logged in
     void SendLines();
     void List(uint16_t slot);
     void Create(const MPack& command);
