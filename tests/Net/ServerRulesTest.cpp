@@ -7,6 +7,7 @@
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 #include "Protocol/Game/World/AttribMessages.h"
 #include "Server/Character/Attributes.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Core/Area.h"
 #include "Server/Guild/Teams.h"
@@ -261,6 +262,8 @@ TEST(ServerPrices, FollowCrimesAndCards)
         EXPECT_EQ(Server::Prices::For(player, three), c.Sold);
         EXPECT_EQ(Server::Prices::OfOwn(player, three), 30);
     }
+    world.Tick(11 * 60'000);
+    EXPECT_EQ(Server::Killing::DegreeOfCrime(player), 0) << "forgiven after a while";
 }
 
 TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)

@@ -19,6 +19,7 @@ namespace {
 enum : uint16_t { Peace = 1, Everybody = 2, Team = 4, Guild = 16 };
 constexpr int32_t LeastLevel = 5;    // as in the client's own rules
 constexpr float PointsOfACrime = 130;
+constexpr int64_t CrimeMs = 10 * 60'000;    // that each crime adds
 
 /// In blocks of four metres, with their edges, as the client's rules of the maps have them.
 struct SafeZone {
@@ -30,6 +31,7 @@ constexpr SafeZone SafeZones[] = {{31, 51, 20, 67, 37}, {1, 138, 158, 163, 183},
 struct Record {
     uint16_t Mode = Peace;
     float Points = 0;
+    int64_t ForgivenAt = 0;
 };
 
 Record& RecordOf(const Player& player) { return player.Who.More.Get<Record>(); }
@@ -80,6 +82,18 @@ void Show(Player& player)
         ShowPeaceful(*viewer, player);
 }
 
+/// All at once: the client tells who has no points left.
+void Forgive(GameWorld& world)
+{
+    constexpr float every = 10;
+    for (Player* const player : world.Players())
+        if (Record& record = RecordOf(*player); record.Points > 0 && world.Now >= record.ForgivenAt) {
+            record.Points = 0;
+            Show(*player);
+        }
+    world.After(every, [&world] { Forgive(world); });
+}
+
 void OnSwitch(Player& player, const HPackMessage& request)
 {
     if (const auto mode = PkMessages::ParseSwitch(request);
@@ -93,7 +107,8 @@ void Command(Player& player, const GmWords& words)    // "set" crime points (0: 
     if (words.Text(0) == "hp" && !player.Dead)
         return player.SetHp(std::max(words.Float(1, 1), 1.0f));
     if (words.Text(0) == "set")
-        RecordOf(player) = {words.Float(1) == 0 ? uint16_t(Peace) : RecordOf(player).Mode, words.Float(1)};
+        RecordOf(player) = {words.Float(1) == 0 ? uint16_t(Peace) : RecordOf(player).Mode, words.Float(1),
+                            player.World.Now + CrimeMs};
     if (words.Text(0) == "mode")
         RecordOf(player).Mode = uint16_t(words.Int(1, Peace));
     Show(player);
@@ -108,6 +123,7 @@ void Describe(const Player& player, PlayerSpawn& spawn)
 
 const Area killing("Killing", {.Requests = {{FmiCmd::FMI_CTOS_ER_PK_SWITCH, OnSwitch}},
                                .GmCommands = {{".pk", Command}},
+                               .Begin = Forgive,
                                .Describe = Describe,
                                .Sighted = ShowPeaceful});
 
@@ -152,7 +168,9 @@ void Killing::Killed(Player& dead, Player& by)
             area.Beaten(dead, by);
     if (Contests::CampOf(dead) > 0 || RecordOf(dead).Mode != Peace)
         return;
-    RecordOf(by).Points += PointsOfACrime;
+    Record& record = RecordOf(by);
+    record.Points += PointsOfACrime;
+    record.ForgivenAt = std::max(record.ForgivenAt, by.World.Now) + CrimeMs;
     Show(by);
 }
 
