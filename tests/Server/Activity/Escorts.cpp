@@ -1,5 +1,6 @@
 #include "Protocol/Game/World/NpcObjectBuilder.h"
 #include "Server/Activity/Festival.h"
+#include "Server/Combat/Fighting.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/FeatureClock.h"
 #include "Server/Core/Spoken.h"
@@ -98,6 +99,10 @@ public:
 
     float MaxHp() const override { return Strength; }
     bool IsOfTeam() const { return _kind >= TeamCart; }
+    bool IsGuardedBy(const Player& who) const override    // nor does anybody at peace rob it
+    {
+        return Killing::IsAtPeace(who) || std::ranges::count(Guards(), &who) > 0;
+    }
 
     SPackMessage Appear() const override
     {

@@ -15,6 +15,7 @@ public:
     std::optional<bool> NextBlowMisses;    // else chance decides
     virtual float MaxHp() const = 0;
     virtual uint32_t ActorId() const { return 0xFFFFFFFF; }
+    virtual bool IsGuardedBy(const Player& /*who*/) const { return false; }    // who can't strike it then
 
     void Swing(Fighter& target, uint32_t skillId, uint32_t unit, int32_t erid);    // the others see it
     void Hit(Fighter& target, float damage, bool lucky = false);                   // as the states of both make it

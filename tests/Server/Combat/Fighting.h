@@ -8,6 +8,7 @@ namespace Server {
 namespace Killing {
 bool MayAttack(Player& attacker, Fighter& target);    // monsters always, players as the attacker's mode says
 bool IsSafe(const Player& player);                    // in a zone where nobody fights players
+bool IsAtPeace(const Player& player);
 void Killed(Player& dead, Player& by);
 int32_t DegreeOfCrime(const Player& player);    // 0 to 8
 }

@@ -137,11 +137,13 @@ bool Killing::IsSafe(const Player& player)
     });
 }
 
+bool Killing::IsAtPeace(const Player& player) { return RecordOf(player).Mode == Peace; }
+
 bool Killing::MayAttack(Player& attacker, Fighter& target)
 {
     Player* const other = dynamic_cast<Player*>(&target);
     if (target.Dead || !other || other == &attacker)
-        return !target.Dead && !other;
+        return !target.Dead && !other && !target.IsGuardedBy(attacker);
     if (Contests::CampOf(attacker) > 0 && Contests::CampOf(*other) > 0)
         return Contests::CampOf(attacker) != Contests::CampOf(*other);
     const uint16_t mode = RecordOf(attacker).Mode;
