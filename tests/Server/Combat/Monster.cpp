@@ -64,11 +64,9 @@ SPackMessage Monster::Appear() const
 
 void Monster::Tick(float seconds)
 {
-    if (Dead)
+    if (Dead || States::Holds(*this))
         return;
     Step(seconds);
-    if (States::Has(*this, States::Stunned))
-        return;
     Fighter* const enemy = World.Find<Fighter>(_enemy);
     if (enemy && !enemy->Dead && DistanceTo(*enemy) < ChaseRange && DistanceTo(_homeX, _homeZ) < ChaseRange)
         return Fight(*enemy);

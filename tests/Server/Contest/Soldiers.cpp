@@ -4,6 +4,7 @@
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Company.h"
 #include "Server/Guild/Teams.h"
+#include "Server/Skills/States.h"
 #include "Server/Trade/Stalls.h"
 
 #include <list>
@@ -101,7 +102,7 @@ void Command(Player& player, const Soldiers::Orders& orders)
     const Vec2 middle = (PlaceOf(first) + PlaceOf(second)) / 2;
     if (player.Dead && world.Now >= soldier.RevivesAt)
         Revive(player, PlaceOf(CampOf(player) == first.Number ? first : second), middle);
-    if (player.Dead || world.Now < soldier.RestsUntil)
+    if (player.Dead || world.Now < soldier.RestsUntil || States::Holds(player))
         return;
     Player* enemy = world.Nearest<Player>(
         player, [&](const Player& other) { return !other.Dead && CampOf(other) > 0 && CampOf(other) != CampOf(player); });

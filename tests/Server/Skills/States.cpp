@@ -134,6 +134,21 @@ bool States::Has(const Fighter& who, int32_t state)
     return all.contains(who.Crid) && all.at(who.Crid).contains(state);
 }
 
+bool States::Holds(Fighter& who)
+{
+    const bool isHeld = Has(who, Stunned);
+    if (isHeld && who.Walking)
+        who.StandAt(who.X, who.Z);
+    return isHeld;
+}
+
+float States::SecondsLeft(const Fighter& who, int32_t state)
+{
+    const auto states = StatesOf(who);
+    const auto lasting = states.find(state);
+    return lasting == states.end() ? 0 : float(std::max<int64_t>(lasting->second.Until - who.World.Now, 0)) / 1000;
+}
+
 float States::DamageShare(const Fighter& attacker, const Fighter& target)
 {
     return (Has(attacker, Fortified) ? 1.25f : 1) * (Has(attacker, Chilled) ? 0.7f : 1) * (Has(target, Shielded) ? 0.6f : 1);
