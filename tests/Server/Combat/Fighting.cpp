@@ -161,17 +161,23 @@ void Affect(Player& player, Fighter& target, const ZelkSkillLevel& level)
         else if (level.attack > 0 && !target.Dead)
             target.SetHp(target.Hp + Attributes::Strength(player) * float(level.attack) / 100);
         if (step.state >= 0)
-            States::Put(target, step.state, step.effectTime, player);
+            States::Put(target, step.state, std::max(step.effectTime, States::SecondsLeft(target, step.state)), player);
     }
 }
 
 void Blink(Player& player, const Action& action)
 {
-    const float way = player.DistanceTo(action.X, action.Z), share = std::min((action.Skill->Level->range - 3) / way, 1.0f);
+    constexpr float stepBack = 1.5f;    // as its client does from where nobody can stand
+    const float way = player.DistanceTo(action.X, action.Z);
     if (!(way > 0) || !std::isfinite(way))
         return;
-    player.StandAt(player.X + (action.X - player.X) * share, player.Z + (action.Z - player.Z) * share);
-    player.World.ToOthers(player, GsMessages::SetPos(player.Crid, {.PosX = player.X, .PosZ = player.Z}));
+    for (float left = std::min(way, action.Skill->Level->range - 3); left > 0; left -= stepBack) {
+        const float x = player.X + (action.X - player.X) * left / way, z = player.Z + (action.Z - player.Z) * left / way;
+        if (!player.World.Rows.CanWalk(player.Scene, x, z, x, z))
+            continue;
+        player.StandAt(x, z);
+        return player.World.ToOthers(player, GsMessages::SetPos(player.Crid, {.PosX = x, .PosZ = z}));
+    }
 }
 
 void LandSkill(Player& player, const Action& action, Fighter* target)
