@@ -64,9 +64,9 @@ void Player::Gain(int64_t exp)
     int32_t level = Who.Level;
     while (level < World.Rows.LevelLimit && level <= LastLevelByItself && Who.Exp >= needs(level + 1))
         level++;
-    if (level == World.Rows.LevelLimit && Who.Exp > needs(level + 1)) {
+    if (level == World.Rows.LevelLimit && Who.Exp >= needs(level + 1)) {
         constexpr uint16_t LimitReached = 8;
-        Who.Exp = needs(level + 1);
+        Who.Exp = needs(level + 1) - 1;
         Send(ScriptMessages::RollMsg(ScriptMessages::MsgRollText, LimitReached, NoPara, {}));
     }
     Send(CombatMessages::UpdateObj({PropBlock{ActorId(), Crid, SceneId().Raw}.I64(Nupl::EXP, Who.Exp)}));
