@@ -269,6 +269,7 @@ void DescribeAttributes(const Player& player, PlayerSpawn& spawn)
     spawn.Mdef = float(spawn.Wisdom + player.Who.Level);
     spawn.RateHit = int32_t(worn.Accuracy);
     spawn.RateDog = int32_t(worn.Dodge);
+    spawn.Luck = 127;    // by the client's formula one blow in eight
     spawn.AttribPoint = std::max(EarnedBy(player) - spent.Str - spent.Wisdom - spent.Dex - spent.Con, 0);
 }
 
