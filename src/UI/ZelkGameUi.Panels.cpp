@@ -14,7 +14,6 @@
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Activity/ZelkDungeonUi.h"
 #include "UI/Activity/ZelkKeJuUi.h"
-#include "UI/Activity/ZelkW5AutoKillUi.h"
 #include "UI/Character/ZelkAttribUi.h"
 #include "UI/Character/ZelkSkillUi.h"
 #include "UI/Character/ZelkStarChartUi.h"
@@ -167,11 +166,10 @@ void ZelkGameUi::Panels(const std::function<bool(const Ref<Box>&)>& visit) const
     if (Dialog && Dialog->IsOpen())
         walk(Dialog->HitPanel());
     walk.Of(Chat, Combat, MainHud, Items, Shop, Skills, Mobile, Quests, K7, Depot, Trade, Mail, Team, Friends, Guild, Kindred,
-            AutoKill, ZelkW5AutoKillUi::Instance, ZelkW5TeamUi::Instance, ZelkW5PlayerMenuUi::Instance,
-            ZelkW5PrivateChat::Instance, ZelkW5SvGuides::Instance, Rank, Dungeon, Ztl, Settings, Activity, Mall, WorldMap,
-            SystemMenu, Assistant, Pharmacy, JiLian, DepotPassword, StarChart, GemCompose, Curse, KeJu, Contest,
-            ZelkW5J71dUi::Instance, Stall, StallSell, ZelkW5StallUi::Instance, ZelkW5StarChartUi::Instance,
-            ZelkW5AuguryUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
+            AutoKill, ZelkW5TeamUi::Instance, ZelkW5PlayerMenuUi::Instance, ZelkW5PrivateChat::Instance, ZelkW5SvGuides::Instance,
+            Rank, Dungeon, Ztl, Settings, Activity, Mall, WorldMap, SystemMenu, Assistant, Pharmacy, JiLian, DepotPassword,
+            StarChart, GemCompose, Curse, KeJu, Contest, ZelkW5J71dUi::Instance, Stall, StallSell, ZelkW5StallUi::Instance,
+            ZelkW5StarChartUi::Instance, ZelkW5AuguryUi::Instance, ZelkW5VillageUi::Instance, Titles, Repute);
     if (MsgBalls && ZelkMsgBallUi::ModalOpen())
         walk(MsgBalls->Box());
     if (PlayerMenu && PlayerMenu->Open())

@@ -185,7 +185,8 @@ Ref<Label> ZelkW5AutoKillUi::AddCheckLabel(int32_t bit, const char* key, float x
 
 void ZelkW5AutoKillUi::AddList(size_t index, float x, float y)
 {
-    const Ref<Box> box = Framed(TL(Format("Liste{0}", index), _content, x, y, 107 + RoomToGrow(), 18));
+    const float taller = ZelkW5Mobil::On() ? 1 : 0;    // at both edges, for fingers
+    const Ref<Box> box = Framed(TL(Format("Liste{0}", index), _content, x, y - taller, 107 + RoomToGrow(), 18 + 2 * taller));
     _lists[index] = Caption(Stretch("Yazi", box, 6, 0, 16, 0), "", {.size = TextSize});
     ZelkW5Ui::Img(ZelkW5Ui::R("Ok", box, {1, 0.5f}, {-8, 0}, {9, 6}), Th().hud ? Th().hud->trackerArrow : nullptr, Th().gold);
     MakeClickable(box, [this, index] { OpenDrop(index); });

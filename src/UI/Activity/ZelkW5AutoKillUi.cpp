@@ -19,7 +19,6 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
-#include "UI/Hud/HudPart.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -27,10 +26,9 @@
 #include "UI/W5Kit/ZelkW5GuideUser.h"
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
-#include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5PressedBeside.h"
-#include "UI/W5Kit/ZelkW5ScaleCap.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
+#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
@@ -45,7 +43,7 @@ namespace Keys = Settings::ZelkKeyBindings;
 
 namespace {
 
-const UiPart autoKillPart = WithHud<ZelkW5AutoKillUi>(50, "oto av", &ZelkW5AutoKillUi::Build);
+const UiPart autoKillPart = OnOwnRoot<ZelkW5AutoKillUi>("W5OtoAv");
 
 const PlayerAction huntSettingsAction(
     {.Place = 240, .Menu = ActionMenu::Extra, .Name = "BN_gua", .Text = "W5.TIP.AUTO", .Do = [](ZelkGameUi& ui) {
@@ -84,22 +82,18 @@ const Skills::ZelkSkillSlot* SkillOf(int32_t slot)
 }
 
 ZelkW5AutoKillUi::ZelkW5AutoKillUi()
-    : _guide(&ZelkAutoKill::Current, [this](ZelkAutoKill& hunt) { return hunt.GuideTip.Subscribe([this] { ShowRadarGuide(); }); })
+    : _guide(&ZelkAutoKill::Current, [this](ZelkAutoKill& hunt) {
+          return AllOf(hunt.GuideTip.Subscribe([this] { ShowRadarGuide(); }), hunt.Link.LeftWorld.Subscribe([this] { Close(); }));
+      })
 {}
 
-Ref<ZelkW5AutoKillUi> ZelkW5AutoKillUi::Build(const Ref<Box>& parent, const Ref<ZelkGameUi>& ui)
+void ZelkW5AutoKillUi::Build()
 {
-    const Ref<Box> root = ZelkW5Ui::Stretch("W5OtoAv", parent);
-    root->Add<ZelkW5ScaleCap>();    // the HUD around it has none
-    const Ref<ZelkW5AutoKillUi> window = Instance = root->Add<ZelkW5AutoKillUi>();
-    window->_ui = ui;
-    window->BuildWindow(root);
-    window->_win->CloseRequest = [window] { window->Close(); };
-    window->_win->escCloses = true;
-    ZelkW5Esc::Register(
-        window, ZelkW5Esc::Popup, [window] { return window->DropOpen(); }, [window] { return window->HideDrop(), true; });
-    ZelkW5KitKeep::On(root);
-    return window;
+    BuildWindow(Scaled);
+    _win->CloseRequest = [this] { Close(); };
+    _win->escCloses = true;
+    ZelkW5Esc::Register(this, ZelkW5Esc::Popup, [this] { return DropOpen(); }, [this] { return HideDrop(), true; });
+    KeepDressed();
 }
 
 ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Default()
@@ -122,7 +116,7 @@ void ZelkW5AutoKillUi::TestScroll(float v) { _scroll->SetVerticalPosition(v); }
 bool ZelkW5AutoKillUi::Running() const
 {
     const ZelkAutoKill* const hunt = ZelkAutoKill::Current();
-    return (hunt && (hunt->Running || hunt->Pending)) || (_ui->AutoKill && _ui->AutoKill->LoopActive);
+    return (hunt && (hunt->Running || hunt->Pending)) || (Ui->AutoKill && Ui->AutoKill->LoopActive);
 }
 
 std::vector<Ref<Box>> ZelkW5AutoKillUi::HitPanels() const
@@ -137,7 +131,7 @@ void ZelkW5AutoKillUi::Update()
     _guide.Now();
     if (!IsOpen())
         return Engine::Rest();
-    _content->Get<Group>()->SetInteractable(!IsDead(_ui));
+    _content->Get<Group>()->SetInteractable(!IsDead(Ui));
     ShowRunning();    // the server may end it
     HideDropOnPress();
 }
@@ -154,12 +148,11 @@ void ZelkW5AutoKillUi::Toggle()
 {
     if (IsOpen())
         return Close();
-    if (IsDead(_ui))
+    if (IsDead(Ui))
         return;
     Load();
     ShowRunning();
     _win->Open();
-    MyNode().SetLastSibling();    // above the buttons of a phone
     RadarStep.Hide();
     if (GuideStep == 1) {
         PointAt(SaveStep, _save->Rect(), SaveGuideText);
@@ -218,7 +211,7 @@ bool ZelkW5AutoKillUi::Dirty() const
 void ZelkW5AutoKillUi::ClickCheck(int32_t bit)
 {
     const bool isRange = bit == PisShort || bit == PisMid || bit == PisLong;
-    if (IsDead(_ui))
+    if (IsDead(Ui))
         return;
     if (isRange)
         for (const int32_t range : {PisShort, PisMid, PisLong})
@@ -257,9 +250,9 @@ void ZelkW5AutoKillUi::PutSkill(int32_t position, int32_t slot)
 /// A phone has no room for both windows: the skills open above this one, and step back while a finger draws one to its place.
 void ZelkW5AutoKillUi::OfferSkills() const
 {
-    if (!_ui || !_ui->Skills)
+    if (!Ui || !Ui->Skills)
         return;
-    _ui->Skills->ShowWin(true);
+    Ui->Skills->ShowWin(true);
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "otoav", ZelkUiText::T("W5.AK.DRAW_SKILL"), "W5.AK.DRAW_SKILL");
 }
 
@@ -307,8 +300,8 @@ void ZelkW5AutoKillUi::StartStop()
 void ZelkW5AutoKillUi::ToggleHunt()
 {
     StartStep.Hide();
-    if (_ui->AutoKill)
-        _ui->AutoKill->Toggle();
+    if (Ui->AutoKill)
+        Ui->AutoKill->Toggle();
 }
 
 void ZelkW5AutoKillUi::ShowRunning() { _start->label->SetText(ZelkUiText::T(Running() ? "W5.AK.STOP" : "W5.AK.START")); }

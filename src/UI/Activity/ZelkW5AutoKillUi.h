@@ -1,13 +1,14 @@
 #pragma once
 
 #include "Features/Activity/ZelkAutoKill.h"
+#include "UI/W5Kit/ZelkW5Feature.h"
 #include "UI/W5Kit/ZelkW5Follower.h"
 #include "UI/W5Kit/ZelkW5Fwd.h"
 
 namespace Zelk::UI {
 
 /// Edits a copy of the hunt's settings, and starts and stops the hunt. What was not saved is lost at the next opening.
-class ZelkW5AutoKillUi : public Engine::Component, public Protocol::Game::AutoKillBits {
+class ZelkW5AutoKillUi : public ZelkW5Feature<ZelkW5AutoKillUi>, public Protocol::Game::AutoKillBits {
 public:
     using AutoKillSetInfo = Protocol::Game::AutoKillSetInfo;
 
@@ -15,10 +16,9 @@ public:
     static constexpr int32_t BasicPick[] = {PisMoney, PisEquip, PisGem,
                                             PisMedic, PisOther, PisUpdate};    // what PisAll stands for
     static constexpr int32_t GuideRadar = 132101, GuideSave = 132102, GuideStart = 132103;
-    static inline Ref<ZelkW5AutoKillUi> Instance;
 
     ZelkW5AutoKillUi();
-    static Ref<ZelkW5AutoKillUi> Build(const Ref<Box>& parent, const Ref<ZelkGameUi>& ui);
+    void Build() override;
     static AutoKillSetInfo Default();
 
     int32_t GuideStep = 0;
@@ -75,7 +75,6 @@ private:
     void HideDropOnPress();
     void ShowRadarGuide();
 
-    Ref<ZelkGameUi> _ui;
     ZelkW5Follower<AutoKill::ZelkAutoKill> _guide;
     AutoKillSetInfo _edit;
     Ref<ZelkW5Window> _win;

@@ -85,6 +85,8 @@ std::vector<Opened> WindowsOf(PlayedGame& game)
             toggled(
                 "achievements", [] { UI::ZelkW5AchievementUi::Instance->Toggle(); },
                 [] { return UI::ZelkW5AchievementUi::Instance->WindowRect(); }),
+            toggled(
+                "hunt", [] { UI::ZelkW5AutoKillUi::Instance->Toggle(); }, [] { return UI::ZelkW5AutoKillUi::Instance->Rect(); }),
             toggled("bag", [ui = game.Ui] { ui->Items->ToggleBag(); }, bag)};
 }
 
@@ -227,7 +229,7 @@ TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
         game.Click("OyuncuHedef/Etkilesim");    // the menu raises its root, with the frame
         game.Press(Engine::Key::Escape);
         Systems::Running<Contest::ZelkArena>()->WaitBoxOpen = true;
-        const auto hunt = UI::ZelkW5AutoKillUi::Instance;    // the lowest window: it is built inside the HUD
+        const auto hunt = UI::ZelkW5AutoKillUi::Instance;
         for (const char* name : pieces) {
             const Box& piece = game.See(name);
             EXPECT_TRUE(IsOnTop(game, piece)) << name;
