@@ -45,10 +45,10 @@ void GotoPos(ZelkGameClient& client, Vec2 place)
 {
     if (auto* autoPath = Systems::Running<World::ZelkAutoPath>())
         autoPath->Cancel("takip");
+    state.LastSpot = place;
     state.Waits = ZelkRide::Instance && ZelkRide::Instance->IsMounting;
     if (state.Waits)    // a step would end it
         return;
-    state.LastSpot = place;
     if (const Base::Refusal no = client.RequestMoveTo(Errand::Follow, {place.X, client.HeightAt(place.X, place.Y), place.Y}))
         client.AddLog("[takip] yürüme: " + no.Why());    // tried again with every step of the leader
     else

@@ -163,7 +163,10 @@ TEST_F(Travel, WhoFollowsARiderStaysOnFootAndIsLetGoByDeath)
     Play.Until("beside her", [&] { return (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
     Play.Wait(1);    // he stands
     ASSERT_TRUE(Taken(Ride.Toggle(), Why)) << Why;
-    Play.OnServer([](Server::Player& ece) { ece.PutAt(ece.X - 8, ece.Z); }, "Ece");    // `GoTo` would end the follow
+    for (int32_t step = 0; step < 3; step++) {    // she is out of his reach before he sits
+        Play.OnServer([](Server::Player& ece) { ece.PutAt(ece.X - 8, ece.Z); }, "Ece");    // `GoTo` would end the follow
+        Play.Wait(0.5f);
+    }
     Play.Until("rides to her",
                [&] { return Ride.IsRiding() && (Play.Client->Others.At(leader)->Pos2() - Self().Pos2()).Length() < 4; });
     Play.Command(".die");
