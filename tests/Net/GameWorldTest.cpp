@@ -68,7 +68,7 @@ TEST(GameWorld, IsMadeOfTheClientsTables)
     const auto same = std::ranges::find(read.Spots, built.Spots[0].ExcelId, &Server::Spot::ExcelId);
     ASSERT_NE(same, read.Spots.end());
     EXPECT_EQ(same->X, built.Spots[0].X);
-    EXPECT_EQ(read.Shops.at(505).size(), 13u);
+    EXPECT_EQ(read.Shops.at(505).size(), 15u);
     EXPECT_TRUE(built.CanWalk(31, 0, 0, 300, 300));
     EXPECT_FALSE(read.CanWalk(31, 0, 0, 300, 300)) << "the map knows better";
 }
