@@ -12,6 +12,7 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 using PetBag = Zelk::JiLian::ZelkQianKun;
+using Zelk::Items::ItemDealFlags;
 
 namespace {
 
@@ -50,7 +51,7 @@ void OnActivate(Player& player, const HPackMessage& request)
     if (PetBag::HatchPosNumOf(type) == 0 || OpenBagOf(player).State != PetBag::StateNoOpen)
         return player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 0, 0, 0});
     item->FunItemActiveFlag |= PetBag::FunPetBag;
-    item->DealType |= 2;    // thrown away, it asks about what is in it
+    item->DealType |= ItemDealFlags::NoDrop;    // thrown away, it asks about what is in it
     Bag::Show(player, *item);
     OpenBagOf(player) = {item->Erid, PetBag::StateOpen, uint8_t(type), PetBag::NoCopy, {}};
     player.Send({FmiCmd::FMI_STOC_ACTIVE_PET_BAG_ITEM, 1, request.Para1, request.Para2});
@@ -102,7 +103,7 @@ void GiveBags(Player& player)
     Item own = Bag::New(player.World.Rows, 495002);
     Stargazer::Awaken(player, own);
     own.Hire->LockPlayerGid = player.Who.GlobalId;
-    own.DealType = 8;    // it can't be traded
+    own.DealType = ItemDealFlags::NoTrade;
     Bag::Add(player, own);
     Smith::Give(player, kind, PetBag::HatchPosNumOf(PetBag::TypeJunior));
 }
