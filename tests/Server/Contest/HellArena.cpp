@@ -97,6 +97,8 @@ void OnEnter(Player& player, const HPackMessage& request)
     const std::vector<Player*> team = Teams::Of(player);
     GoIn(player, camp);
     if (const Guild* const guild = type == ByGuild ? Guilds::Of(player) : nullptr) {
+        if (guild->Info.LeaderId != player.Who.GlobalId)
+            return;                                           // they would be told that their leader calls
         for (const Guild::Member& member : guild->Members)    // not the dead: they would rise free of charge
             if (const Player* const each = People::Here(player.World, member.RoleId); each && each->Scene != Field && !each->Dead)
                 each->Send({LeaderAsks, ByGuild, uint16_t(camp), 0});

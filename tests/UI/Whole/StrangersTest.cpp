@@ -11,6 +11,7 @@
 #include "Protocol/Game/Social/ChatCtoS.h"
 #include "Server/Contest/Contests.h"
 #include "Server/Core/Player.h"
+#include "Server/Guild/Guilds.h"
 #include "Stage/PlayedGame.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Contest/ZelkW5RankUi.h"
@@ -127,6 +128,37 @@ TEST_F(Strangers, EnterPressedToChatFollowsNobodyIntoAnArena)
     game.Wait(0.5f);
     game.Click(*UI::ZelkW5Modal::Current->ok->Rect());
     game.Until("the arena", [&] { return game.Client->SceneId == arena; });
+}
+
+TEST_F(Strangers, OnlyItsLeaderCallsAGuildIntoTheArena)
+{
+    constexpr int32_t town = 1, arena = 147, red = 5, itsGuild = 2;
+    constexpr uint16_t leave = 4997;
+    FoundHisGuild();
+    game.OnServer([](Server::Player& player) {
+        Server::Guild& guild = Server::Guilds::All(player.World).begin()->second;    // the only one
+        Server::Guilds::Admit(guild, player.Who);
+        Server::Guilds::Changed(player.World, guild);
+    });
+    for (const char* const name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { Server::Contests::SetRenown(player, 500); }, name);
+    game.Command(".goto 1");
+    bora.Link.Say(".goto 1", 1);
+    const auto reach = [&](int32_t scene) {
+        game.Until("scene " + std::to_string(scene), [&] { return game.Client->SceneId == scene && game.Client->InTheWorld(); });
+    };
+    reach(town);
+    game.Until("both in town", [&] { return bora.Link.Scene == town && bora.Link.InWorld; });
+
+    own.Repute->EnterBattlefield(red, itsGuild, 0, 0);
+    reach(arena);
+    EXPECT_FALSE(bora.Repute->LastAsk) << "Alp leads no guild";
+    own.Link.Raw(leave, 0xFFFF, 0xFFFF, 0xFFFF);
+    reach(town);
+    bora.Repute->EnterBattlefield(red, itsGuild, 0, 0);
+    game.Until("the call", [&] { return own.Repute->LastAsk != nullptr; });
+    own.Repute->AnswerAsk(own.Repute->LastAsk, true);
+    reach(arena);
 }
 
 TEST_F(Strangers, WhoeverRepeatsHimselfIsAnsweredOnce)
