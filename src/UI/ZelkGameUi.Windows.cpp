@@ -23,8 +23,6 @@ namespace {
 /// world. Windows that keep something for the character's return have put it away by the end of the frame.
 class DeskClearer : public Engine::Component {
 public:
-    Ref<Game::ZelkGameClient> Client;
-
     void OnNet(const Net::NetEvent& e)
     {
         const auto* const entered = e.As<Net::EnterGameEvent>();
@@ -35,8 +33,7 @@ public:
     {
         if (!std::exchange(_isDue, false))
             return;
-        // A message that only tells something may say why the line was lost.
-        ZelkMsgBallUi::Clear(!Client || Client->Phase != Net::NetPhase::Failed);
+        ZelkMsgBallUi::Clear();
         ZelkW5Modal::ClearQueue();
         if (ZelkW5Modal::Current)
             ZelkW5Modal::Current->Dismiss();
@@ -52,7 +49,6 @@ const UiPart deskPart = OnCanvas<DeskClearer>(40, [](ZelkGameUi& ui) {
     if (!ui.client)
         return;
     const Ref<DeskClearer> desk = ui.MyNode().Add<DeskClearer>();
-    desk->Client = ui.client;
     ui.client->NetEventSeen.Subscribe<&DeskClearer::OnNet>(desk.Get());
 });
 

@@ -289,16 +289,14 @@ bool ZelkMsgBallUi::EscCancel()
     return true;
 }
 
-void ZelkMsgBallUi::Clear(bool messagesToo)
+void ZelkMsgBallUi::Clear()
 {
     PendingYes = PendingNo = {};
     if (!_inst)
         return;
-    std::erase_if(_inst->_waiting, [&](const Message& m) { return messagesToo || m.Question; });
-    if (messagesToo || _inst->_shown.Question) {
-        HideBox();
-        _inst->_shown = {};
-    }
+    _inst->_waiting.clear();
+    _inst->_shown = {};
+    HideBox();
 }
 
 }

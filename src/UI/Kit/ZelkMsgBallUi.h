@@ -35,7 +35,7 @@ public:
     static bool IsPending(int64_t question);            // waits for its answer, shown or not
     static bool Asks();                                 // whatever
     static bool Withdraw(int64_t question);             // goes without an answer; false when it isn't pending any more
-    static void Clear(bool messagesToo);                // no question is left, and gets no answer
+    static void Clear();                                // nothing is left, and no question gets an answer
     static bool AnswerPending(bool yes);                // in the player's place; false when nothing is asked
     static bool CancelFrom(std::string_view source);    // who asked takes it back
     static bool EscCancel();                            // closes the box without an answer

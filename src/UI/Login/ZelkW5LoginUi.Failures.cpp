@@ -41,8 +41,15 @@ void ZelkW5LoginUi::ShowNetFail(NetFail kind, int32_t code, std::string_view det
         return Modal(LsRejectTextId(code), "Giriş başarısız, lütfen yeniden giriş yapın", "I.GIRIS.LS.RET");
     }
     case NetFail::GateReject: return Modal(GateRejectTextId(code), "Giriş başarısız", "I.GIRIS.GATE.RET");
-    default: return Modal(ConnectFailedModal, NoLine, "I.GIRIS.DIGER");
+    default: return Modal(LostText(), Base::Format("{0}:I.GIRIS.DIGER", ConnectFailedModal));
     }
+}
+
+/// Whom the server has thrown out need not look for the fault in his network.
+Markup ZelkW5LoginUi::LostText()
+{
+    const std::string reason = std::exchange(_thrownOut, {});
+    return reason.empty() ? Txt(ConnectFailedModal, NoLine) : Game::ZelkTexts::Format(reason);
 }
 
 void ZelkW5LoginUi::ShowMapDamaged()
@@ -69,7 +76,7 @@ void ZelkW5LoginUi::ShowLaunchFail(NetFail kind, int32_t code)
         return LaunchFail(LaunchRejectText(code, Txt), "I.GIRIS.LAUNCHER.RET", id ? id : LsRejectOtherBall);
     }
     case NetFail::GateReject: return fail(GateRejectTextId(code), "Giriş başarısız", "I.GIRIS.GATE.RET");
-    default: return fail(ConnectFailedModal, NoLine, "I.GIRIS.DIGER");
+    default: return LaunchFail(LostText(), "I.GIRIS.DIGER", ConnectFailedModal);
     }
 }
 

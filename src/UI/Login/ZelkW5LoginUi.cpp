@@ -17,7 +17,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Icerik/ZelkIcerik.h"
 #include "Game/Map/ZelkSceneMaps.h"
+#include "Game/Modules/ZelkScreenMsgs.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Protocol/Game/Core/FmiCmd.h"
 #include "UI/Hud/ZelkMobileHud.h"
 #include "UI/Login/ZelkLoginScreens.h"
 #include "UI/Login/ZelkW5DownloadPanel.h"
@@ -334,7 +336,10 @@ void ZelkW5LoginUi::OnNet(const Net::NetEvent& e)
     if (e.As<Net::CharListEvent>()) {
         _charListSeen = true;
         _charsShown = -1;    // as many as before, but they may have grown
+        _thrownOut.clear();
     }
+    if (const auto* raw = e.As<Net::RawGameEvent>(); raw && raw->Msg.Cmd == Protocol::Game::FmiCmd::FMI_STOC_CLOSE_RETURN)
+        _thrownOut = Game::ZelkScreenMsgs::KickText(raw->Msg.Para1, raw->Msg.Para2);
     if (e.As<Net::LeftGameEvent>())
         _enterSent = false;
     if (const auto* entered = e.As<Net::EnterGameEvent>(); entered && !entered->Ok) {

@@ -249,6 +249,7 @@ private:
     void FollowMapEntering(NetPhase phase);
     void FollowLaunchEnd(NetPhase phase);
     void LoseLine();
+    Markup LostText();
     void SwitchTo(Screen wanted);
     void EndBusy(NetPhase phase);
     void TakeKeys();
@@ -373,6 +374,7 @@ private:
     Ref<Label> _launcherText;
     bool _connecting = false;
     std::optional<std::string> _lastFail;
+    std::string _thrownOut;    // why, in the server's words
     bool _charListSeen = false;
     bool _launching = false, _launchTried = false, _launchCreateDone = false, _launchFailShown = false;
     std::optional<double> _oldPhaseSince;    // a login has begun, but the phase is still that of the last connection

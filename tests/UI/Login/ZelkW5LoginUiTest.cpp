@@ -4,6 +4,7 @@
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Start/ZelkMobileMode.h"
+#include "Net/Visitor.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/W5Kit/ZelkW5Button.h"
@@ -85,6 +86,19 @@ TEST_F(LoginRun, ALostLineLeadsBackToTheForm)
     Frame();
     Press(Key::Return);
     Reach(Screen::Select);
+}
+
+TEST_F(LoginRun, WhoIsThrownOutReadsWhy)
+{
+    Server.AddCharacter("ayla", "Alp", Profession::NanWuJiang);
+    LogIn();
+    Press(Key::Return);
+    Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Ui->LoadingShown(); });
+    Visitor second(Visitor::To(Server, "ayla", "secret"));
+    Until("the login", [&] { return Ui->ModalShown(); });
+    EXPECT_NE(Ui->ModalText().find("Hesabınıza başka bir yerden giriş yapıldı"), std::string::npos) << Ui->ModalText();
+    Rest();
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen()) << "it is told twice";
 }
 
 // ---- the choice
