@@ -239,15 +239,16 @@ TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
 TEST_F(ModernTrade, AMerchantSaysThatTheBagIsFull)
 {
     Game.Command(".shop");
-    const auto goods = *Game.Ui->Shop->RowAt(0);
+    const auto potion = *Game.Ui->Shop->RowAt(1);
     Game.OnServer([&](Server::Player& player) {
-        Server::Bag::Take(player, uint32_t(goods.ItemId), 1000);
+        Server::Bag::Take(player, uint32_t(potion.ItemId), 1000);
         while (Server::Bag::Give(player, 150001, 1) > 0) {}
     });
-    Game.Until("a full bag", [&] { return Has().CanPutItemNum(goods.ItemId) == 0; });
+    Game.Until("a full bag", [&] { return Has().CanPutItemNum(potion.ItemId) == 0; });
     Game.Wait(1);    // what has come is told
-    Game.Click(*Game.Ui->Shop->GoodsCells[0]->Rect());
+    Game.Click(*Game.Ui->Shop->GoodsCells[1]->Rect());
     Game.Wait(0.6f);
+    ASSERT_TRUE(UI::ZelkW5Modal::IsOpen()) << "potions are bought by the number";
     Game.Press(Key::Return);
     EXPECT_EQ(UI::ZelkUiNotify::Recent().back().TextKey, "1821:D.46");
 }
