@@ -93,8 +93,7 @@ void Slider::PointerDown(PointerEvent& e)
 void Slider::DragBegan(PointerEvent& e)
 {
     const Vec2 way = e.Position - e.PressPosition;
-    const Ref<Node> parent = MyNode().Parent();
-    const Ref<ScrollView> page = parent ? parent->FindAbove<ScrollView>() : nullptr;
+    const Ref<ScrollView> page = MyNode().FindAbove<ScrollView>();
     if (e.Pointer <= PointerEvent::Mouse || !page || std::fabs(way.Y) <= std::fabs(way.X))
         return;
     SetValue(_before);

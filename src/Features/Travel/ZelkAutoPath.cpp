@@ -29,6 +29,13 @@ AutoKill::ZelkAutoKill* HuntOf(const ZelkAutoPath* module)
     return systems && systems->AutoPath() == module ? systems->AutoKill() : nullptr;
 }
 
+/// It would lead him back from where he wants to go.
+void EndHuntOf(const ZelkAutoPath* module)
+{
+    if (auto* const hunt = HuntOf(module))
+        hunt->Stop().Drop();    // one that isn't on need not end
+}
+
 }
 
 std::string AutoPathTarget::ToString() const
@@ -49,8 +56,7 @@ Refusal ZelkAutoPath::GoTo(AutoPathTarget t)
         return "yürütücü yok (görselsiz bağlantı)";
     if (State != AutoPathState::Talking)
         Cancel("yeni hedef");
-    if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
-        hunt->Stop().Drop();    // one that isn't on need not end
+    EndHuntOf(this);
 
     const auto target = Target = std::make_shared<const AutoPathTarget>(std::move(t));
     LastError.clear();
@@ -221,8 +227,7 @@ void ZelkAutoPath::OnTransportAnnounced()
 {
     if (TransportPending) {
         Cancel("ışınlanma");
-        if (auto* hunt = HuntOf(this); hunt && (hunt->Running || hunt->Pending))
-            hunt->Stop().Drop();    // it would run back
+        EndHuntOf(this);
     }
     Transports++;
     AwaitTransport();

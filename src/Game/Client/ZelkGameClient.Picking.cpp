@@ -29,12 +29,13 @@ namespace {
 
 constexpr float TapReach = 0.04f;    // of the screen's height, around somebody's waist
 
-bool IsUnseen(const Engine::Ref<Engine::Node>& node)    // the dead are only picked themselves
+/// Whether a click that only comes near passes somebody by: a body takes the clicks that meet it.
+bool IsPassedBy(const Engine::Ref<Engine::Node>& node)
 {
     const auto npc = node->Find<ZelkNpc>();
     return npc && npc->dead;
 }
-bool IsUnseen(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
+bool IsPassedBy(const Engine::Ref<ZelkAvatar>& player) { return player->isUnseen; }    // its name can still be clicked
 
 /// The one of `units` whose waist shows nearest to a point of the screen, near enough for a tap.
 template <typename Unit, typename NodeOf>
@@ -48,7 +49,7 @@ const Unit* NearestOnScreen(const Engine::Camera& cam, const Base::OrderedMap<ui
             continue;
         const Vec3 waist = cam.WorldToScreen(nodeOf(unit).WorldPosition() + Vec3{0, 1, 0});
         const float distance = (Base::Vec2{waist.X, waist.Y} - screen).Length();
-        if (waist.Z > 0 && distance < least && !IsUnseen(unit)) {
+        if (waist.Z > 0 && distance < least && !IsPassedBy(unit)) {
             least = distance;
             nearest = &unit;
         }

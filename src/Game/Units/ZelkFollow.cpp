@@ -94,7 +94,7 @@ bool ZelkFollow::Start(ZelkGameClient& client, uint32_t crid)
             state.Client = &client;
             state.Watch = client.NetEventSeen.Subscribe(&OnNet);
         }
-        if (auto* const hunt = Systems::Running<AutoKill::ZelkAutoKill>(); hunt && (hunt->Running || hunt->Pending))
+        if (auto* const hunt = AutoKill::ZelkAutoKill::Current())
             hunt->Stop().Drop();    // it would lead him away again
         state.Active = false;       // another leader is no end
         client.Begin(Errand::Follow);

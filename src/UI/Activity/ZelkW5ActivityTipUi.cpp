@@ -339,11 +339,10 @@ void ZelkW5ActivityTipUi::ClickJoin()
         ZelkNotice::Tell(ZelkNotice::Kind::Warning, "etkinlik", text, "ET.78", {limit});
         PressEsc();
     } else {
-        ZelkW5Modal::Show(
-            Scaled,
-            ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(TipPriceText, {Base::Trim(ZelkNoticeOut::MoneyJyt(
-                                                                         Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice)))}),
-                                 ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"), [this, tip = *PopTip] { Teleport(tip); }));
+        const std::string price(Base::Trim(ZelkNoticeOut::MoneyJyt(Talvor::ZelkTalvorSeason::TeleportPrice(CarryPrice))));
+        ZelkW5Modal::Show(Scaled, ZelkW5Modal::YesOrNo(ZelkW5Wording::Filled(TipPriceText, {price}),
+                                                       ZelkW5Modal::OrCancel("W5.ASK.TELEPORT"),
+                                                       [this, tip = *PopTip] { Teleport(tip); }));
     }
 }
 

@@ -2,8 +2,12 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Input.h"
+#include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
+#include "Features/Forge/ZelkWarFlag.h"
+#include "Features/Items/ZelkImpart.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkUnbind.h"
 #include "Features/Items/ZelkWorkPanel.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkDepot.h"
@@ -11,7 +15,10 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Presentation/Audio/ZelkAudio.h"
+#include "Protocol/Game/Items/StallMessages.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
+
+#include <algorithm>
 
 namespace Zelk::UI {
 
@@ -183,7 +190,10 @@ Refusal ZelkCursorItem::PutBack()
 
 Refusal ZelkCursorItem::PutBackOrFree()
 {
-    constexpr int32_t closing[] = {31, 40, 85, 86, 87, 107};    // nothing is seen there once its window has closed
+    // Nothing is seen there once its window has closed.
+    constexpr int32_t closing[] = {JiLian::ZelkJiLian::ComposePanel, Protocol::Game::StallLimits::BakPanel,
+                                   Items::ZelkImpart::ImpartPanel,   Items::ZelkImpart::InheritPanel,
+                                   Ztl::ZelkWarFlag::Panel,          Items::ZelkUnbind::Panel};
     Refusal refusal = std::ranges::count(closing, OldPos.Panel) > 0 ? Fail("eski yer kapanır") : PutBack();
     if (!refusal || !Carrying())
         return refusal;

@@ -374,7 +374,7 @@ private:
     Ref<Label> _launcherText;
     bool _connecting = false;
     std::optional<std::string> _lastFail;
-    std::string _thrownOut;    // why, in the server's words
+    std::string _thrownOut;    // why the server has done so; else empty
     bool _charListSeen = false;
     bool _launching = false, _launchTried = false, _launchCreateDone = false, _launchFailShown = false;
     std::optional<double> _oldPhaseSince;    // a login has begun, but the phase is still that of the last connection

@@ -5,6 +5,8 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "TestData/CleanWorld.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +65,29 @@ TEST_F(Sliders, FollowThePointer)
     Control->SetInteractable(false);
     Point(155, true);
     EXPECT_EQ(Control->Value(), 90);
+}
+
+TEST_F(Sliders, LeaveAFingerThatGoesUpToThePageAroundThem)
+{
+    const Ref<Box> page = Box::Create("Page", Box::Of(*Control->MyNode().Parent()), {{}, {}, {}, {}, {400, 200}}),
+                   content = Box::Create("Content", page, {{0, 1}, {1, 1}, {0, 1}, {}, {0, 500}});
+    const Ref<ScrollView> view = page->Add<ScrollView>();
+    view->SetContent(content);
+    Control->MyNode().SetParent(&content->MyNode(), /*keepWorldPlace*/ true);
+    const auto draw = [&](Vec2 way) {
+        const Vec2 from{155, 110};
+        for (const auto& [phase, at] :
+             {std::pair(TouchPhase::Began, from), {TouchPhase::Moved, from + way}, {TouchPhase::Ended, from + way}}) {
+            Input::PutTouch(0, phase, at);
+            World::Frame(0.02f);
+        }
+    };
+    draw({60, 5});
+    EXPECT_EQ(Control->Value(), 55);
+    EXPECT_EQ(content->Position().Y, 0);
+    draw({5, 60});
+    EXPECT_EQ(Control->Value(), 55) << "as it was before the press";
+    EXPECT_GT(content->Position().Y, 40);
 }
 
 TEST_F(Sliders, ShowTheirValue)
