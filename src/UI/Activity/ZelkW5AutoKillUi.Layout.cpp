@@ -83,12 +83,14 @@ public:
 void ZelkW5AutoKillUi::BuildWindow(const Ref<Box>& parent)
 {
     const bool forFingers = ZelkW5Mobil::On();
-    _win = ZelkW5Window::Create(parent, "OtoAvAyar", "W5.AK.TITLE", {forFingers ? 1000.0f : 518.0f, 608});
+    Vec2 window{forFingers ? 1000.0f : 518.0f, 608};
+    window.X += ZelkW5Mobil::RoomBeside(window, 170);    // a phone's page grows with it: the controls have to suit fingers
+    _win = ZelkW5Window::Create(parent, "OtoAvAyar", "W5.AK.TITLE", window);
     ZelkW5WindowDragAny::Within(_win->Rect());
     Caption(ZelkW5Ui::TopStrip("Ipucu", _win->Body, 0, 0, 0, 20), ZelkUiText::T("W5.AK.TIPBAR"),
             {.size = TextSize, .color = Th().goldHi});
     constexpr Vec2 page{478, 600};
-    const Ref<Box> list = Stretch("Liste", _win->Body, 0, 26, 0, 46);
+    const Ref<Box> list = Stretch("Liste", _win->Body, 0, 26, 0, forFingers ? 52 : 46);
     if (forFingers) {
         _content = ZelkW5Mobil::Page(list, page);
         _scroll = list->Find<Engine::Ui::ScrollView>();
