@@ -94,6 +94,7 @@ TEST_F(LoginRun, WhoIsThrownOutReadsWhy)
     LogIn();
     Press(Key::Return);
     Until("the village", [&] { return Client->InTheWorld() && Client->MapLoaded && !Ui->LoadingShown(); });
+    ZelkMsgBallUi::Ask("Takıma katılır mısın?", [] {}, "takim", "");    // behind it the server's message waits
     Visitor second(Visitor::To(Server, "ayla", "secret"));
     Until("the login", [&] { return Ui->ModalShown(); });
     EXPECT_NE(Ui->ModalText().find("Hesabınıza başka bir yerden giriş yapıldı"), std::string::npos) << Ui->ModalText();
