@@ -504,3 +504,18 @@ TEST_F(AtTheServer, WhatIsBoughtBackIsWhatWasSold)
     EXPECT_EQ(Who.Items[0].EffectValue, sold.EffectValue);
     EXPECT_EQ(Count(FmiCmd::FMI_STOC_REMOVERESERVEDITEM), 1u) << "the list of what can be bought back must lose it";
 }
+
+/// A message about such a place can't be written. Outside of somebody's own line that would end the game for everybody.
+TEST_F(AtTheServer, NothingGetsBeyondWhatTheWireCanTell)
+{
+    const auto isThere = [&] { return std::max(Umay->X, Umay->Z) < 1638; };
+    EXPECT_NO_THROW(Master(*Umay, ".tp", {"5000", "5000"}));
+    EXPECT_TRUE(isThere());
+    EXPECT_NO_THROW(Master(*Umay, ".goto", {"31", "5000", "5000"}));
+    EXPECT_TRUE(isThere());
+    EXPECT_NO_THROW(Master(*Umay, ".mob", {"12001", "1", "0", "5000", "5000"}));
+    EXPECT_NO_THROW(Pass(5));
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_MAIN_TASK_TRANS, 1, 31, NoPara, Pack(5000.0f, 5000.0f)));
+    EXPECT_NO_THROW(Pass(5));
+    EXPECT_TRUE(isThere());
+}
