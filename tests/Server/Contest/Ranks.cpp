@@ -133,12 +133,13 @@ int32_t VersionOf(const std::vector<Entry>& entries)
 void OnList(Player& player, const HPackMessage& message)
 {
     const RankRequest request = *RankRequest::Parse(message);
-    const int32_t profession = request.Op - RankOp::Prof1,
-                  version = VersionOf(ByLevel(player, RankOp::IsProf(request.Op) ? profession : -1));
+    const int32_t profession = request.Op - RankOp::Prof1;
+    const std::vector<Entry> byLevel = ByLevel(player, RankOp::IsProf(request.Op) ? profession : -1);
+    const int32_t version = VersionOf(byLevel);
     if (request.Op == ZcRankMessages::OpRealTime) {
         Battlefield::SendReport(player);
     } else if (request.Op == RankOp::Level && request.Version != version) {
-        player.Send(RankMessages::Level(version, RowsOf(ByLevel(player), [](const Entry& e) {
+        player.Send(RankMessages::Level(version, RowsOf(byLevel, [](const Entry& e) {
                                             return RankLevelRow{.Index = e.Place,
                                                                 .Level = uint8_t(e.Value + 1),
                                                                 .Pro = e.Who.Profession,
@@ -159,7 +160,7 @@ void OnList(Player& player, const HPackMessage& message)
         player.Send(RankMessages::ProfUnchanged(profession));
     } else if (RankOp::IsProf(request.Op)) {
         player.Send(RankMessages::Prof(
-            profession, version, RowsOf(ByLevel(player, profession), [](const Entry& e) {
+            profession, version, RowsOf(byLevel, [](const Entry& e) {
                 return RankProfRow{.Index = e.Place, .Level = uint8_t(e.Value + 1), .RoleId = e.Who.Id, .Name = e.Who.Name};
             })));
     } else if (request.Op == RankOp::CorpsPower) {

@@ -22,23 +22,16 @@ bool IsCalled(const Kind& kind, std::string_view name)
     return Zelk::Base::EqualsIgnoreCase(kind.Key, name) || Zelk::Base::FindIgnoreCase(kind.Name, name) != std::string::npos;
 }
 
-/// A coordinate. Messages can't tell of a place that is farther away, and to try it would end the game.
-float Metres(const GmWords& words, size_t i, float otherwise)
-{
-    constexpr float farthest = 1600;
-    return std::clamp(words.Float(i, otherwise), -farthest, farthest);
-}
-
 void Goto(Player& player, const GmWords& words)    // scene [x z]
 {
     const int32_t scene = words.Int(0, player.Scene);
     const SceneStart start = player.World.Rows.StartOf(scene).value_or(SceneStart{uint8_t(scene), 200, 200});
-    player.GoTo(uint8_t(scene), Metres(words, 1, start.X), Metres(words, 2, start.Z));
+    player.GoTo(uint8_t(scene), words.Float(1, start.X), words.Float(2, start.Z));
 }
 
 void Tp(Player& player, const GmWords& words)    // x z
 {
-    player.PutAt(Metres(words, 0, player.X), Metres(words, 1, player.Z));
+    player.PutAt(words.Float(0, player.X), words.Float(1, player.Z));
 }
 
 void Level(Player& player, const GmWords& words)    // levels to add
@@ -128,7 +121,7 @@ void Spawn(Player& player, const GmWords& words)    // kind [count] [0] [x z]
     const Kind* const kind = player.World.Rows.FindKind(words.Text(0));
     if (!kind)
         return player.Tell(Format("'{0}' yok", words.Text(0)));
-    const float x = Metres(words, 3, player.X + Near - 1), z = Metres(words, 4, player.Z);
+    const float x = OnTheMap(words.Float(3, player.X + Near - 1)), z = OnTheMap(words.Float(4, player.Z));
     uint32_t crid = 0;
     for (int32_t i = 0; i < std::clamp(words.Int(1, 1), 1, 50); i++) {
         const float row = z + 0.5f * float(i % 5);

@@ -140,8 +140,8 @@ void Player::GoTo(uint8_t scene, float x, float z)
     Flies = false;
     Seen.clear();
     Scene = scene;
-    X = DestX = FromX = x;
-    Z = DestZ = FromZ = z;
+    X = DestX = FromX = OnTheMap(x);
+    Z = DestZ = FromZ = OnTheMap(z);
     Walking = false;
     _lastSeen = {X, Z, Covered};
     _putAt = World.Now;

@@ -10,14 +10,10 @@ namespace Server {
 
 using namespace Zelk::Protocol::Game;
 
-namespace {
-
-float OnTheMap(float place)    // what the messages can say, whatever a client claims
+float OnTheMap(float place)
 {
     constexpr float Edge = 1600;
     return std::clamp(place, -Edge, Edge);
-}
-
 }
 
 float WorldObject::DistanceTo(float x, float z) const { return std::hypot(x - X, z - Z); }
@@ -55,7 +51,7 @@ void Walker::StandAt(float x, float z)
     X = DestX = OnTheMap(x);
     Z = DestZ = OnTheMap(z);
     Walking = false;
-    World.ToOthers(*this, GsMessages::Idle(Crid, {.PosX = x, .PosZ = z}));
+    World.ToOthers(*this, GsMessages::Idle(Crid, {.PosX = X, .PosZ = Z}));
 }
 
 void Walker::PutAt(float x, float z)

@@ -4,6 +4,8 @@
 
 namespace Server {
 
+float OnTheMap(float place);    // what the messages can say, whatever a client claims
+
 /// Someone who walks. The others see where it goes at once; it gets there in its time.
 class Walker : public WorldObject {
 public:

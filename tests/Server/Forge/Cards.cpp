@@ -31,7 +31,7 @@ struct Blessings {
     int32_t Used = 0;
 };
 
-void Prepare(ItemChildInfo& item)
+void Prepare(Item& item)
 {
     if (ZelkZtlParams::EquipType(int32_t(item.ExcelId)) != -1)
         item.CardHoleCount = 1;
@@ -168,9 +168,7 @@ void OpenCards(Player& player, Npc&)
 }
 
 const Smith::Craft
-    cardCraft({.Word = "card", .Name = Smith::AskCards, .GiveSamples = GiveCards, .State = CardState, .Prepare = [](Item& item) {
-                   Prepare(item);
-               }});
+    cardCraft({.Word = "card", .Name = Smith::AskCards, .GiveSamples = GiveCards, .State = CardState, .Prepare = Prepare});
 const Area cards("ForgeSockets", {.Requests = {{FmiCmd::FMI_CTOS_ER_EQUIP_CARD, OnRequest}},
                                   .Choices = {{Smith::Id, Smith::AskCards, OpenCards}}});
 

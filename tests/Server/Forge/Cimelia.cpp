@@ -1,6 +1,7 @@
 // Cimelia wake in the furnace when the client says that their time is up, and gain a star with every few refinings.
 
 #include "Base/Format.h"
+#include "GameData/Items/ItemDef.h"
 #include "Protocol/Game/Core/GsMessages.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
 #include "Protocol/Game/Items/HousecarlMessages.h"
@@ -20,6 +21,7 @@ namespace Server {
 using Zelk::Base::Format;
 using namespace Zelk::Protocol::Game;
 using ArchiveExtensions::Pack;
+using Zelk::GameData::Items::ItemDealFlags;
 
 namespace {
 
@@ -28,7 +30,6 @@ constexpr int32_t MayWake = 11, MayRefine = 13, MayWear = 14;
 constexpr size_t FirstCimeliaEffect = 16;
 constexpr float Grace = 120;    // seconds that a roll may come early
 constexpr uint32_t Unbound = UINT32_MAX, Noble = 490001, FreeRefinings = 50;
-constexpr uint8_t NoTrade = 8;    // a flag of whatever is bound to somebody
 enum PetGuide : uint16_t { WakeGuide = 1, RefineGuide, WearGuide };
 enum Refusal : uint16_t { NotAwake = 103, SideTooHigh = 110, NoExperience = 114, NoPoints = 115, HighestStar = 134 };
 
@@ -166,7 +167,7 @@ void Refine(Player& player, uint32_t mainId, uint32_t sideId)
     ItemHireInfo& pet = *main.Hire;
     CountMatches(main, side);
     pet.LockPlayerGid = player.Who.GlobalId;
-    main.DealType |= NoTrade;
+    main.DealType |= ItemDealFlags::NoTrade;
     pet.ComposeSucNumb++;
     pet.ComposeTotalNumb++;
     KeepingOf(player).Today++;
@@ -199,7 +200,7 @@ void BindWorn(Player& player, const HPackMessage&)
     for (Item& item : player.Who.Items)
         if (item.Panel == WornPanel && item.Hire && item.Hire->LockPlayerGid == Unbound) {
             item.Hire->LockPlayerGid = player.Who.GlobalId;
-            item.DealType |= NoTrade;
+            item.DealType |= ItemDealFlags::NoTrade;
             Bag::Show(player, item);
             player.Send(JiLianMessages::Return(HousecarlOp::Equip, 1, 0));
         }

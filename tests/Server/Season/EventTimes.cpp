@@ -1,7 +1,7 @@
 #include "Server/Season/EventTimes.h"
 
 #include "Features/Season/TalvorModule.h"
-#include "Server/Core/Company.h"
+#include "Server/Contest/Soldiers.h"
 
 // When the season's events and bonuses take place. A new world opens the battlefield for an hour, so that nobody has to wait.
 namespace Server::Season {
@@ -84,15 +84,10 @@ void Announce(GameWorld& world, uint16_t kind, uint16_t id, int64_t minutes)
 }
 
 /// Only there do hours count: a test must not depend on the one at which it runs.
-bool HasCompany(const GameWorld& world)
-{
-    return std::ranges::any_of(world.Players(), [](Player* player) { return IsCompany(*player); });
-}
-
 void AnnounceWhatIsDue(GameWorld& world)
 {
     world.After(LookSeconds, [&world] { AnnounceWhatIsDue(world); });
-    if (!HasCompany(world))
+    if (!Soldiers::Exist(world))
         return;
     const TalvorEventsInfo info = CalendarNow(world);
     const auto at = [&](int64_t moment, uint16_t kind, uint16_t id, int64_t minutes) {
@@ -191,7 +186,7 @@ TalvorEventsInfo CalendarNow(GameWorld& world)
 
 int64_t WithBonus(GameWorld& world, uint8_t kind, int64_t amount)
 {
-    if (!IsOn(world) || !HasCompany(world))
+    if (!IsOn(world) || !Soldiers::Exist(world))
         return amount;
     for (const TalvorExtraInfo& extra : CalendarNow(world).Extras)
         if (extra.Kind == kind && extra.Active)

@@ -29,12 +29,9 @@ Everybody& Everyone(GameWorld& world) { return world.More.Get<Everybody>(); }
 
 Person& PersonOf(Player& player)    // as he is now
 {
+    People::Meet(player.World, player.Who);
     Person& person = Everyone(player.World)[player.Who.GlobalId];
-    person.Info = {.GlobalId = player.Who.GlobalId,
-                   .Online = true,
-                   .Profession = uint8_t(player.Who.Profession),
-                   .Level = uint32_t(player.Who.Level),
-                   .Name = player.Who.Name};
+    person.Info.Online = true;
     return person;
 }
 

@@ -1,5 +1,4 @@
 #include "Base/Format.h"
-#include "Protocol/Game/Core/ReducedData.h"
 #include "Protocol/Game/World/AutoPathMessages.h"
 #include "Protocol/Game/World/ScriptMessages.h"
 #include "Server/Activity/Festival.h"
@@ -54,8 +53,7 @@ void Transport(Player& player, uint32_t scene, float x, float z, int64_t fare = 
     if (fare > 0)
         Bag::Spend(player, Season::WithTeleportDiscount(player, fare), FareOfTeleport);
     player.World.ToAll(player, AutoPathMessages::DoTransport(player.Crid));
-    const auto isPlace = [](float metres) { return metres > 0 && metres < ReducedData::MaxPos; };
-    const SceneStart there = isPlace(x) && isPlace(z) ? SceneStart{start->Scene, x, z} : *start;
+    const SceneStart there = x > 0 && z > 0 ? SceneStart{start->Scene, x, z} : *start;
     player.World.After(TransportSeconds, [&world = player.World, crid = player.Crid, there] {
         Player* const who = world.Find<Player>(crid);
         if (who && (who->Scene != there.Scene || who->Flies)) {
