@@ -27,6 +27,7 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5PressedBeside.h"
+#include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -104,6 +105,7 @@ ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Default()
     return settings;
 }
 
+bool ZelkW5AutoKillUi::KitDressed() { return ZelkW5Skin::On(); }
 bool ZelkW5AutoKillUi::IsOpen() const { return _win->IsShown(); }
 Ref<Box> ZelkW5AutoKillUi::Rect() const { return _win->Rect(); }
 std::string ZelkW5AutoKillUi::StartLabel() const { return _start->label->Text(); }

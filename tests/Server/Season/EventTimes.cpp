@@ -83,7 +83,7 @@ void Announce(GameWorld& world, uint16_t kind, uint16_t id, int64_t minutes)
             player->Send(TalvorMessages::Announce(kind, id, uint16_t(minutes)));
 }
 
-/// Only there do hours count: a test must not depend on the one at which it runs.
+/// Hours count only where there is company: a test must not depend on the one at which it runs.
 void AnnounceWhatIsDue(GameWorld& world)
 {
     world.After(LookSeconds, [&world] { AnnounceWhatIsDue(world); });
