@@ -244,7 +244,7 @@ void ZelkW5LoginUi::FollowLaunchEnd(NetPhase phase)
 
 void ZelkW5LoginUi::LoseLine()
 {
-    if (_gate == ZelkLoginGate::Mobile && !_girisHarita.empty())
+    if (_gate == ZelkLoginGate::Mobile && !_girisHarita.empty() && _thrownOut.empty())
         MobilHaritaKopmasi(_girisHarita);
     else
         ShowLaunchFail(NetFail::Other, 0);

@@ -4,6 +4,7 @@
 #include "Base/Http.h"
 #include "Base/Json.h"
 #include "Game/Settings/ZelkSettings.h"
+#include "Net/Visitor.h"
 #include "Net/ZelkLaunchHandoff.h"
 #include "TestData/SecureDoor.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
@@ -198,6 +199,18 @@ TEST_F(MobileLogin, ALineThatBreaksWhileAMapIsEnteredIsExplained)
     EXPECT_EQ(Ui->MobilKopmaSayisi, 1);
     Click("Dugme_TAMAM");
     Reach(Screen::Select);
+}
+
+TEST_F(MobileLogin, WhoIsThrownOutWhileAMapIsEnteredReadsWhy)
+{
+    Open();
+    Enter("secret");
+    Reach(Screen::Select);
+    Ui->DoBegin();
+    Until("the way into the map", [&] { return Client->MapEntering(); });
+    Visitor second(Visitor::To(Server, "ayla", "secret"));
+    Until("the reason", [&] { return Ui->ModalShown(); });
+    EXPECT_NE(Ui->ModalText().find("Hesabınıza başka bir yerden giriş yapıldı"), std::string::npos) << Ui->ModalText();
 }
 
 TEST_F(MobileLogin, ADeviceThatNobodyHoldsGoesItsWay)
