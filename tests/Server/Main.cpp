@@ -13,7 +13,6 @@
 #include "Base/Random.h"
 #include "Base/Text.h"
 #include "Net/ZelkNetConfig.h"
-#include "Protocol/Game/Core/FmiCmd.h"
 #include "SelfTests/Scenario.h"
 
 #include <csignal>
@@ -120,9 +119,9 @@ void PlayUntilTold(const std::string& clientRoot, Offer offer, int clockLine, co
     int signal;
     sigwait(&ends, &signal);
     server.Do([](Server::GameServer& running) {    // its last round still sends it
-        constexpr uint16_t hasReason = 1, serverEnds = 3;
+        constexpr uint16_t serverEnds = 3;
         for (const Server::Player* const player : running.World.Players())
-            player->Send({Zelk::Protocol::Game::FmiCmd::FMI_STOC_CLOSE_RETURN, hasReason, serverEnds, 0});
+            player->SayWhyItEnds(serverEnds);
     });
 }
 

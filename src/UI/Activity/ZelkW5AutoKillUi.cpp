@@ -27,8 +27,6 @@
 #include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Kit.h"
 #include "UI/W5Kit/ZelkW5PressedBeside.h"
-#include "UI/W5Kit/ZelkW5Skin.h"
-#include "UI/W5Kit/ZelkW5Subscriptions.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 #include "UI/ZelkGameUi.h"
@@ -82,9 +80,7 @@ const Skills::ZelkSkillSlot* SkillOf(int32_t slot)
 }
 
 ZelkW5AutoKillUi::ZelkW5AutoKillUi()
-    : _guide(&ZelkAutoKill::Current, [this](ZelkAutoKill& hunt) {
-          return AllOf(hunt.GuideTip.Subscribe([this] { ShowRadarGuide(); }), hunt.Link.LeftWorld.Subscribe([this] { Close(); }));
-      })
+    : _guide(&ZelkAutoKill::Current, [this](ZelkAutoKill& hunt) { return hunt.GuideTip.Subscribe([this] { ShowRadarGuide(); }); })
 {}
 
 void ZelkW5AutoKillUi::Build()
@@ -105,7 +101,6 @@ ZelkW5AutoKillUi::AutoKillSetInfo ZelkW5AutoKillUi::Default()
     return settings;
 }
 
-bool ZelkW5AutoKillUi::KitDressed() { return ZelkW5Skin::On(); }
 bool ZelkW5AutoKillUi::IsOpen() const { return _win->IsShown(); }
 Ref<Box> ZelkW5AutoKillUi::Rect() const { return _win->Rect(); }
 std::string ZelkW5AutoKillUi::StartLabel() const { return _start->label->Text(); }

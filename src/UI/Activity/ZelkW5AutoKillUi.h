@@ -24,7 +24,6 @@ public:
     int32_t GuideStep = 0;
 
     bool IsOpen() const;
-    static bool KitDressed();    // there is a skin
     Ref<Box> Rect() const;
     uint32_t Flags() const { return _edit.PickFlags; }
     int32_t Star(size_t i) const { return _edit.StarLv.at(i); }

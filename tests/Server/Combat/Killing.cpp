@@ -152,7 +152,7 @@ bool Killing::MayAttack(Player& attacker, Fighter& target)
     const uint32_t guild = attacker.Spawn().CorpsId;
     const bool isSpared = (mode == Team && std::ranges::count(Teams::Of(attacker), other) > 0)
                           || (mode == Guild && guild != PlayerSpawn().CorpsId && guild == other->Spawn().CorpsId);
-    return mode == Everybody || (!isSpared && RecordOf(*other).Mode != Peace);
+    return mode == Everybody || (!isSpared && !IsAtPeace(*other));
 }
 
 int32_t Killing::DegreeOfCrime(const Player& player)
@@ -168,7 +168,7 @@ void Killing::Killed(Player& dead, Player& by)
     for (const auto& [_, area] : Area::All())
         if (area.Beaten)
             area.Beaten(dead, by);
-    if (Contests::CampOf(dead) > 0 || RecordOf(dead).Mode != Peace)
+    if (Contests::CampOf(dead) > 0 || !IsAtPeace(dead))
         return;
     Record& record = RecordOf(by);
     record.Points += PointsOfACrime;

@@ -59,10 +59,10 @@ void GateLine::Retire()
 /// Else he would look for the fault in his network.
 void GateLine::Dismiss()
 {
-    constexpr uint16_t hasReason = 1, cameInElsewhere = 1;
+    constexpr uint16_t cameInElsewhere = 1;
     try {
         if (_player)
-            _player->Send({Game::FmiCmd::FMI_STOC_CLOSE_RETURN, hasReason, cameInElsewhere, 0});
+            _player->SayWhyItEnds(cameInElsewhere);
         Flush();
     } catch (const std::exception&) {}    // the line may be broken already
     Retire();

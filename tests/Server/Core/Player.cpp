@@ -37,6 +37,12 @@ void Player::Tell(std::string_view text) const
     Send(ChatStoC{.Channel = ChatChannel::System, .Text = std::string(text), .SpeakerName = "Sunucu"}.ToSPack(ChatShowPos::Chat));
 }
 
+void Player::SayWhyItEnds(uint16_t why) const
+{
+    constexpr uint16_t hasReason = 1;
+    Send({FmiCmd::FMI_STOC_CLOSE_RETURN, hasReason, why, 0});
+}
+
 void Player::Call(std::string_view text) const
 {
     constexpr uint16_t isText = 1;

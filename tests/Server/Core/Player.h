@@ -31,6 +31,7 @@ public:
             Send(message);
     }
     void Tell(std::string_view text) const;    // the server's own words in the chat
+    void SayWhyItEnds(uint16_t why) const;     // before his line is closed
     void Call(std::string_view text) const;    // in the middle of the screen, above all windows
     void Refuse(std::string_view what);        // what no sound client asks, for its own rules forbid it: a test fails on it
 

@@ -85,8 +85,7 @@ void Stun(Player& player, const GmWords& words)    // [seconds]
 
 void Kick(Player& player, const GmWords& words)    // [why: 1 to 12]
 {
-    constexpr uint16_t HasReason = 1;
-    player.Send({FmiCmd::FMI_STOC_CLOSE_RETURN, HasReason, uint16_t(words.Int(0, 1)), 0});
+    player.SayWhyItEnds(uint16_t(words.Int(0, 1)));
 }
 
 void ShowGhost(Player& player, const GmWords& words)    // [actor] [text] [seconds]
