@@ -137,6 +137,7 @@ TEST_F(TierPictures, DeathIsGreyInEveryTier)
 {
     MapStage stage;
     ZelkSceneHdr::Init();
+    ZelkOlumGri::ResetForTests();
     stage.Camera->ClearMode = Camera::Clear::Color;
     stage.Camera->Background = Color::Of(20, 160, 60);
     ZelkOlumGri::State = {.State = ZelkOlumGri::Kip::Gri, .NewState = ZelkOlumGri::Kip::Gri, .DeathMode = true};
