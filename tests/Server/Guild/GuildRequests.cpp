@@ -11,6 +11,7 @@
 #include "Server/Core/Company.h"
 #include "Server/Core/Npc.h"
 #include "Server/Core/Spoken.h"
+#include "Server/Core/TextIds.h"
 #include "Server/Guild/Guilds.h"
 #include "Server/Items/Bag.h"
 #include "Server/Social/People.h"
@@ -640,7 +641,7 @@ void OpenPanel(Player& player, Npc& npc)
     player.Send(FeatureWire::OpenPanel(Panel, npc.Crid, Mode));
 }
 
-void AskToDissolve(Player& player, Npc&)
+void DissolveOwn(Player& player, Npc&)
 {
     Talks::End(player);
     Guild* const guild = Of(player);
@@ -652,6 +653,18 @@ void AskToDissolve(Player& player, Npc&)
     HPackMessage request;
     request.Para1 = CorpsOp::Delete;
     Refusing<Answer>(player, request);
+}
+
+void AskToDissolve(Player& player, Npc& scribe)
+{
+    constexpr uint32_t areYouSure = 50'022'007, yes = 50'022'006;
+    constexpr int64_t readMs = 500;    // the second half of a double click may hit the answer
+    const auto dissolve = [askedAt = player.World.Now](Player& who, Npc& npc) {
+        who.World.Now - askedAt < readMs ? AskToDissolve(who, npc) : DissolveOwn(who, npc);
+    };
+    Talks::Show(
+        player, scribe,
+        {areYouSure, {{{.TextId = TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }}, {{.TextId = yes}, dissolve}}});
 }
 
 void ExplainCharter(Player& player)

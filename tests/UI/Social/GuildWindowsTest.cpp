@@ -47,12 +47,16 @@ struct PlayedGuild : PlayedGame {
             if (const std::string row = "Liste/Satir" + std::to_string(i); i > 30 || (Find(row) && Contains(Read(row), name)))
                 return Use(row, button);
     }
-    void OpenRegister()
+    void TalkToScribe()
     {
         for (const auto& [crid, node] : Client->Npcs)
             if (const auto npc = node->Find<Game::ZelkNpc>(); npc->excelId == Server::Guilds::Scribe)
                 EXPECT_TRUE(Taken(Client->TalkTo(npc), Why)) << Why;
         Until("the talk", [&] { return Client->DialogNpcCrid != 0; });
+    }
+    void OpenRegister()
+    {
+        TalkToScribe();
         Client->SelectDialog(0);
         Until("the list", [] { return ZelkW5CorpsNpcUi::Instance->Open() && ZelkW5CorpsNpcUi::Instance->RowCount() > 0; });
     }
@@ -295,6 +299,26 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     EXPECT_TRUE(game.Guild().InGuild());
     EXPECT_TRUE(ZelkMsgBallUi::AnswerPending(true));
     game.Until("dissolved", [&] { return !game.Guild().InGuild() && !applicant.InGuild(); });
+}
+
+TEST(GuildScribe, EndsNoGuildAtADoubleClick)
+{
+    PlayedGuild game({.Level = 25});
+    game.Command(".lonca kur Deneme");
+    game.TalkToScribe();
+    game.Wait(0.5f);
+    const char* const wish = "Veldranımı dağıtmak istiyorum.";
+    game.Point(game.SeeText(wish));
+    const Engine::Vec2 there = Engine::Input::Mouse();
+    for (int click = 0; click < 2; click++) {
+        game.Click(there);
+        game.Wait(0.2f);
+    }
+    EXPECT_TRUE(game.Guild().InGuild()) << "the answer lies where the wish was";
+    game.Wait(0.5f);
+    game.Click(game.SeeText(wish));
+    game.Settle();
+    EXPECT_FALSE(game.Guild().InGuild());
 }
 
 TEST(GuildWindow, TheLeaderAlliesGivesPointsAndUpgrades)
