@@ -358,7 +358,7 @@ Item Bag::New(const Catalog& rows, uint32_t excelId)
         item.SetEffect(slot++, effect, value, 0, 1);
     if (excelId / 10'000 == Cimelia)
         item.Hire.emplace();
-    if (excelId / 100 == Chests)
+    if (excelId / 100 == Chests && excelId % 100 != 0)    // 440600 is a horn
         item.Box = {.UsedNum = 0, .FreeNum = 1, .OverCount = 1, .FreeExpendType = OpensForNothing};
     Smith::DescribeCard(item);
     return item;
