@@ -30,7 +30,7 @@ TEST(QuestLog, AQuestIsFoundTakenAndGivenUp)
     game.Click("W5Gorev/Sekme0");
     game.Wait(0.1f);
     for (const auto& [quest, icon, tip] : {std::tuple("Alinabilir_3003", "PIC_TASK_EXP", "Deneyim: 400"),
-                                           {"Alinabilir_3001", "PIC_TASK_MONEY", "Para: 1 Altın 23 Gümüş 45 Bakır"}}) {
+                                           {"Alinabilir_3001", "PIC_TASK_MONEY", "Para: 12 Gümüş 34 Bakır"}}) {
         game.Click(quest);
         game.Wait(0.1f);
         EXPECT_EQ(log.RewardIcons(), icon);
