@@ -44,9 +44,10 @@ void Level(Player& player, const GmWords& words)    // levels to add
 
 void GiveItem(Player& player, const GmWords& words)    // id [count]
 {
-    if (words.Int(0) <= 0)
+    const auto id = uint32_t(words.Int(0));
+    if (!player.World.Rows.Items.contains(id))
         return player.Tell(Format("'{0}' yok", words.Text(0)));
-    Bag::Give(player, uint32_t(words.Int(0)), std::clamp(words.Int(1, 1), 1, 10'000));
+    Bag::Give(player, id, std::clamp(words.Int(1, 1), 1, 10'000));
 }
 
 void TakeItem(Player& player, const GmWords& words)    // id [count]
