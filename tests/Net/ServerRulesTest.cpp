@@ -1,4 +1,5 @@
 #include "Base/Bytes.h"
+#include "Base/Text.h"
 #include "Protocol/Game/Core/HPackChainWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
@@ -327,6 +328,77 @@ TEST_F(AtTheServer, WhoLosesTheLineInADungeonComesBackToAllOfIt)
         }
         Pass(30);
         EXPECT_EQ(Umay->Scene, 31) << "the way out";
+    }
+}
+
+TEST_F(AtTheServer, WhoHasLeftADungeonHasNoTimeLeftThere)
+{
+    constexpr uint8_t bambooForest = 38, explorersWay = 30, city = 1, village = 31;
+    Who.Level = 20;
+    Who.Money = 10'000;
+    const auto arrive = [&] { Ask(Requests.Add(FmiCmd::FMI_CTOS_GS_QUERY_OTHER_ACTIVE_OBJ, 0, 0, 0)); };
+    const auto enter = [&](uint16_t row, uint8_t dungeon) {
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, 0, row, Pack(uint32_t(dungeon))));
+        ASSERT_EQ(Umay->Scene, dungeon);
+        arrive();
+    };
+    const auto ended = [&](uint32_t dungeon) {
+        return std::ranges::count_if(Heard, [=](const SPackMessage& message) {
+            return message.Cmd == FmiCmd::FMI_STOC_KILL_COUNTDOWN && Zelk::Base::Load<uint32_t>(message.Data) == dungeon;
+        });
+    };
+    enter(1, bambooForest);
+    enter(2, explorersWay);
+    EXPECT_EQ(ended(bambooForest), 1) << "he went straight on";
+    Umay->GoTo(city, 600, 600);
+    Pass(1201);    // it closes while his client loads the map
+    EXPECT_EQ(Umay->Scene, city);
+    arrive();
+    EXPECT_EQ(ended(explorersWay), 1);
+    Umay->GoTo(village, StartX, StartZ);
+    arrive();
+    EXPECT_EQ(ended(explorersWay), 1) << "he was told before";
+}
+
+TEST_F(AtTheServer, ATeamsDungeonTakesOnlyWhomItWouldTakeAlone)
+{
+    constexpr struct {
+        uint16_t Row;
+        uint8_t Dungeon;
+        int32_t Before;    // his entries today
+        bool IsAsked;
+    } cases[] = {{7, 64, 0, false}, {1, 38, 1, true}, {1, 38, 2, false}};    // from level 43 on; twice a day
+    Umay->SetLevel(50);
+    Who.Money = 100'000;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << int(c.Dungeon) << " after " << c.Before);
+        Server::Character bora{
+            .Name = "Bora", .GlobalId = 2, .Level = 15, .Money = 100'000, .Scene = 31, .X = StartX, .Z = StartZ};
+        bool isAsked = false;
+        Server::Player& mate = Join(bora, [&](const SPackMessage& message) {
+            constexpr uint16_t question = 5;
+            isAsked |= message.Cmd == FmiCmd::FMI_STOC_PLAYER_FBINFO_RETRUN && message.Para1 == question;
+        });
+        const auto enter = [&](Server::Player& who) {
+            World.Handle(who, Requests.Add(FmiCmd::FMI_CTOS_ER_FUBEN_ENTEY_INFO, 0, 0, c.Row, Pack(uint32_t(c.Dungeon))));
+        };
+        for (int32_t i = 0; i < c.Before; i++) {
+            enter(mate);
+            ASSERT_EQ(mate.Scene, c.Dungeon);
+            Master(mate, ".fbleave", {});
+        }
+        Master(*Umay, ".fbteam", {"Bora"});
+        Heard.clear();
+        enter(*Umay);
+        EXPECT_EQ(isAsked, c.IsAsked);
+        const bool isNamed = std::ranges::any_of(Heard, [](const SPackMessage& message) {
+            return message.Cmd == FmiCmd::FMI_STOC_ITEM_ROLLMSG
+                   && Zelk::Base::FromUtf16Bytes(message.Data.substr(4)).starts_with("Bora ");
+        });
+        EXPECT_NE(isNamed, c.IsAsked) << "the leader reads who it is";
+        Master(*Umay, ".fbteam", {"off"});
+        Pass(21);    // nobody waits for an answer any more
+        World.Leave(mate);
     }
 }
 

@@ -65,6 +65,7 @@ struct Run {
 struct Runs {
     std::map<int32_t, Run> All;
     int32_t Last = 0;
+    std::map<uint32_t, int64_t> Owed;    // prizes of those who had lost the line, by their lasting ids
 };
 
 std::map<int32_t, Run>& RunsOf(GameWorld& world) { return world.More.Get<Runs>().All; }
@@ -88,6 +89,11 @@ std::map<int32_t, uint8_t>& EntriesToday(Player& player)
     if (player.World.IsNewDay(entries.Day) && !std::exchange(entries.Times, {}).empty())
         player.Send(DungeonMessages::CountReset());
     return entries.Times;
+}
+
+bool HasEntries(Player& player, const FubenSceneRow& row)
+{
+    return EntriesToday(player)[row.SceneId] < row.DailyCount + PassEntries(player);
 }
 
 void SendCounts(Player& player)
@@ -130,9 +136,9 @@ void ShowTimeLeft(Player& player, const Run& run)
 
 void SendHome(Player& player)
 {
+    if (!Festival::WayOut(player))
+        return;    // he has found his own way, and is told so when he arrives
     const Trip trip = std::exchange(player.Who.More.Get<Trip>(), {});
-    if (!trip.Home || player.Scene != trip.Dungeon)
-        return;    // he has found his own way
     player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
     player.GoTo(trip.Home->Scene, trip.Home->X, trip.Home->Z);
 }
@@ -185,7 +191,10 @@ void Begin(GameWorld& world, int32_t id)
             if (other != id)
                 before.Players.erase(gid);    // he had left that one by himself
     for (Player* const player : PlayersOf(world, run)) {
-        player->Who.More.Get<Trip>() = {Contests::HomeOf(*player), run.Row.SceneId};
+        Trip& trip = player->Who.More.Get<Trip>();
+        if (trip.Home)
+            player->Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
+        trip = {Contests::HomeOf(*player), run.Row.SceneId};
         if (run.Row.Money > 0)
             Bag::Spend(*player, run.Row.Money, FeeOfDungeon);
         player->Send(DungeonMessages::EntryResult());
@@ -218,6 +227,17 @@ std::optional<Refusal> Check(Player& player, const FubenSceneRow* row, const std
     return CanPay(player, *row) ? std::nullopt : std::optional(MoneyShort);
 }
 
+/// Why a member of the team can't come along; null: he can.
+const char* Hindrance(Player& member, const FubenSceneRow& row)
+{
+    if (member.Who.Level < row.MinLevel)
+        return Spoken(" bu zindan için gereken seviyede değil.", " is below the level of this dungeon.");
+    if (!CanPay(member, row))
+        return Spoken(" ücreti ödeyemiyor.", " can't pay the fee.");
+    return HasEntries(member, row) ? nullptr
+                                   : Spoken(" bugün bu zindana bir daha giremez.", " can't enter this dungeon again today.");
+}
+
 void OnEnter(Player& player, const HPackMessage& request)
 {
     GameWorld& world = player.World;
@@ -227,11 +247,11 @@ void OnEnter(Player& player, const HPackMessage& request)
     const std::vector<Player*> team = row && row->TeamMode != Alone ? Teams::Of(player) : std::vector<Player*>();
     if (const auto refusal = Check(player, row, team))
         return player.Send(DungeonMessages::EntryResult(*refusal));
-    for (Player* const member : team)
-        if (!IsCompany(*member) && !CanPay(*member, *row))
-            return player.Call(member->Who.Name + Spoken(" ücreti ödeyemiyor.", " can't pay the fee."));
-    if (EntriesToday(player)[row->SceneId] >= row->DailyCount + PassEntries(player))
+    if (!HasEntries(player, *row))
         return player.Send(DungeonMessages::FbInfo(InfoCountFull, 0, row->SceneId));
+    for (Player* const member : team)
+        if (const char* const hindrance = IsCompany(*member) ? nullptr : Hindrance(*member, *row))
+            return player.Call(member->Who.Name + hindrance);
     if (std::ranges::any_of(RunsOf(world),
                             [&](const auto& each) { return each.second.Leader == player.Crid && !each.second.Begun; }))
         return player.Call(Spoken("Önceki başvurun henüz bitmedi.", "Your last request isn't settled yet."));
@@ -278,15 +298,19 @@ void OnKilled(Fighter& dead, Fighter&)
         if (!run.Monsters.erase(dead.Crid) || !run.Monsters.empty())
             continue;
         const bool won = std::exchange(run.ChiefCame, true);
+        const int64_t prize = std::max<int64_t>(run.Row.Money, 0) + Prize;
         if (won) {
             run.EndsAt = std::min(run.EndsAt, world.Now + int64_t(LeaveAfterSeconds * 1000));
             Festival::LeaveTreasure(dead, run.Row.MinLevel);
+            for (const uint32_t gid : run.Players)
+                if (!People::Here(world, gid))
+                    world.More.Get<Runs>().Owed[gid] += prize;
         }
         for (Player* const player : PlayersOf(world, run))
             if (won) {
                 if (player->Scene == run.Row.SceneId)
                     player->Send(DungeonMessages::KillCountdown(uint32_t(run.Row.SceneId)));    // in whole minutes
-                Bag::Pay(*player, Season::WithMoneyBonus(*player, std::max<int64_t>(run.Row.Money, 0) + Prize));
+                Bag::Pay(*player, Season::WithMoneyBonus(*player, prize));
                 Season::Did(*player, "DungeonClear");
                 player->Call(Spoken("Zindan 20 saniye sonra kapanıyor: ganimetini topla.",
                                     "The dungeon closes in 20 seconds: gather your loot."));
@@ -320,9 +344,11 @@ void Leave(Player& player, const GmWords&)
 void OnEntered(Player& player)
 {
     SendCounts(player);
+    if (const auto owed = player.World.More.Get<Runs>().Owed.extract(player.Who.GlobalId))
+        Bag::Pay(player, Season::WithMoneyBonus(player, owed.mapped()));
     if (const Run* const run = RunOf(player))
         ShowTimeLeft(player, *run);
-    else if (player.Who.More.Get<Trip>().Home)
+    else if (Festival::WayOut(player))
         Contests::Later(player, ClosedAfterSeconds, SendHome);
 }
 
@@ -330,8 +356,6 @@ void OnEntered(Player& player)
 /// enemies would wait there beside the next ones.
 void OnArrived(Player& player)
 {
-    if (const Trip& trip = player.Who.More.Get<Trip>(); trip.Home && player.Scene != trip.Dungeon)
-        player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
     GameWorld& world = player.World;
     const auto isDeserted = [&](const auto& each) {
         const Run& run = each.second;
@@ -342,6 +366,14 @@ void OnArrived(Player& player)
     };
     if (const auto run = std::ranges::find_if(RunsOf(world), isDeserted); run != RunsOf(world).end())
         End(world, run->first);
+
+    Trip& trip = player.Who.More.Get<Trip>();
+    if (!trip.Home || player.Scene == trip.Dungeon)
+        return;
+    player.Send(DungeonMessages::KillCountdown(uint32_t(trip.Dungeon)));
+    const auto isOnFor = [&](const auto& each) { return each.second.Begun && each.second.Players.contains(player.Who.GlobalId); };
+    if (std::ranges::none_of(RunsOf(world), isOnFor))
+        trip = {};    // else he may still come back into it, and has to be taken home
 }
 
 void TellCounts(Player& player, const GmWords&)

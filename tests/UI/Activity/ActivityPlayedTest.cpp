@@ -13,6 +13,7 @@
 #include "Engine/Ui/Toggle.h"
 #include "Features/Activity/ZelkGhostPot.h"
 #include "Features/Activity/ZelkKeJu.h"
+#include "Features/Items/ZelkInventory.h"
 #include "Features/Social/ZelkTeam.h"
 #include "Features/Trade/ZelkGifts.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -532,6 +533,29 @@ TEST(ActivityPlayed, ALeaderWhoNeverEnteredHasNoPartInTheVictory)
         SlayAllNear(game, "Bora");
     EXPECT_GT(MoneyOf(game, "Bora"), members);
     EXPECT_EQ(MoneyOf(game), leaders);
+}
+
+TEST(ActivityPlayed, WhoHasLostTheLineGetsHisPrizeWhenHeIsBack)
+{
+    PlayedGame game({.Season = false});
+    Systems::ZelkSystemSet& leader = game.Join("Bora");
+    for (const char* name : {"Alp", "Bora"})
+        game.OnServer([](Server::Player& player) { player.Who.Money = 2'000; }, name);
+    leader.Link.Say(".fbteam Alp", 1);
+    game.Until("a team", [&] { return leader.Team->InTeam(); });
+    std::string why;
+    ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(1, 38), why)) << why;
+    AnswerYes(game);
+    game.Until("both inside", [&] { return game.Client->SceneId == 38 && game.Client->InTheWorld() && leader.Link.Scene == 38; });
+    game.Leave();
+    for (int wave = 0; wave < 2; wave++)
+        SlayAllNear(game, "Bora");
+    for (const char* when : {"at once", "only once"}) {
+        game.Enter();
+        EXPECT_EQ(Items::ZelkInventory::Instance->Money, 6'000) << when << ": the fee of 1000 back, and 4000 more";
+        EXPECT_EQ(MoneyOf(game), 6'000) << when;
+        game.Leave();
+    }
 }
 
 TEST(ActivityPlayed, ATeamsDungeonTakesEachOnesFeeAndClosesWithTheTeam)
