@@ -491,6 +491,15 @@ TEST_F(AtTheServer, PointsAndWeaponsMakeFightersAndMagesStronger)
     EXPECT_EQ(Umay->Spawn().Matk, withoutStaff + 6);
 }
 
+TEST_F(AtTheServer, TheLastLevelSavesNoExperienceForAnother)
+{
+    Who.Level = 59;
+    Who.Exp = 2 * World.Rows.ExpToReach.at(61);
+    Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_LEVEL_UP, 0, 0, 0));
+    EXPECT_EQ(Who.Level, 60);
+    EXPECT_LT(Who.Exp, World.Rows.ExpToReach.at(61)) << "else the client goes on offering it";
+}
+
 TEST_F(AtTheServer, OnlyWolvesHaveFangs)
 {
     constexpr uint32_t steppeWolf = 12001;

@@ -302,8 +302,10 @@ void OnWash(Player& player, const HPackMessage& request)
 void OnLevelUp(Player& player, const HPackMessage&)
 {
     const auto needed = player.World.Rows.ExpToReach.find(player.Who.Level + 1);
-    if (needed != player.World.Rows.ExpToReach.end() && player.Who.Exp >= needed->second)
+    if (needed != player.World.Rows.ExpToReach.end() && player.Who.Exp >= needed->second) {
         player.SetLevel(player.Who.Level + 1);
+        player.Gain(0);    // what is too much for the last level goes
+    }
 }
 
 void GmGrant(Player& player, const GmWords& words)
