@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkGameShop.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/Trade/ZelkMallUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
@@ -262,7 +263,8 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
-        ConfirmBuy();
+        if (!ZelkMsgBallUi::TakesEnter())
+            ConfirmBuy();
     });
     AddButton(card, "Eksi", "−", {isPhone ? 133.0f : 151, 117, sign, 20}, [this] { Step(-1); });
     AddButton(

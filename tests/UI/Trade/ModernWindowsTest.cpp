@@ -10,6 +10,7 @@
 #include "Features/Trade/ZelkVip.h"
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
 #include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
@@ -303,6 +304,28 @@ TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
     EXPECT_FALSE(market.Shown() || UI::ZelkW5ItemTip::IsShown());
     EXPECT_EQ(market.KeenShown(), "");
     EXPECT_EQ(lights(), 0);
+}
+
+TEST_F(ModernTrade, EnterForAMessageBuysNothingInTheMallBelowIt)
+{
+    const UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
+    Game.Ui->Mall->Toggle();
+    Game.Wait(1);
+    const auto goods = market.Cards[0].goods.value();
+    const int32_t before = Has().CountInBag(goods.ItemId());
+    Game.Click(*market.Cards[0].buy->Rect());
+    Game.Click("W5Market_Onay/Arti");
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "test", "The server closes soon.", "1");
+    Game.Wait(0.5f);
+    ASSERT_TRUE(UI::ZelkMsgBallUi::ModalOpen());
+
+    Game.Press(Key::Return);
+    Game.Settle();
+    EXPECT_FALSE(UI::ZelkMsgBallUi::ModalOpen() || Game.Ui->Chat->Typing());
+    EXPECT_EQ(Has().CountInBag(goods.ItemId()), before);
+    Game.Press(Key::Return);
+    Game.Settle();
+    EXPECT_EQ(Has().CountInBag(goods.ItemId()), before + 2);
 }
 
 TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
