@@ -240,7 +240,8 @@ void ZelkShopUi::AskToSell(const ItemPtr& item, bool held)
     };
     if (!held && ZelkRepairBar::SellMode && !Game::ZelkMobileMode::On())
         return sell();
-    ZelkMsgBallUi::Ask(SellConfirmText(item->Name(), SellValue(item)), WhileUnmoved({item}, sell), ShopLog, "18534:D.50");
+    _question =
+        ZelkMsgBallUi::Ask(SellConfirmText(item->Name(), SellValue(item)), WhileUnmoved({item}, sell), ShopLog, "18534:D.50");
 }
 
 void ZelkShopUi::BuyBack(const ItemPtr& item)

@@ -30,6 +30,12 @@ namespace Zelk::UI {
 
 using Items::ZelkInventory;
 
+namespace {
+
+constexpr float HoldSeconds = 0.5f;
+
+}
+
 void ZelkShopCell::Set(const Items::ZelkShopRow* goods)
 {
     row = goods ? std::optional(*goods) : std::nullopt;
@@ -142,7 +148,8 @@ void ZelkShopUi::FillBuyBack()
 
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
-    if (ZelkMsgBallUi::IsPending(_question))    // a second press on the count's OK lands beside the question that follows
+    // The second press of a double click on an OK lands beside the question that follows, or where the last one was.
+    if (ZelkMsgBallUi::IsPending(_question) || Engine::Time::Unscaled() < _heldUntil)
         return;
     if (right && Engine::Input::FingerPoints()) {    // a finger that rests reads
         if (!cell.row || ZelkRepairBar::SellMode)
@@ -208,6 +215,8 @@ void ZelkShopUi::Update()
 {
     constexpr int64_t refillFrames = 10;
     _inv.Now();
+    if (ZelkMsgBallUi::IsPending(_question))
+        _heldUntil = Engine::Time::Unscaled() + HoldSeconds;
     if (Open() && !(_client && _client->Self))
         OnClosed();
     else if (Open() && BuyBackPage && Engine::Time::Frame() % refillFrames == 0)

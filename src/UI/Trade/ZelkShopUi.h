@@ -111,7 +111,8 @@ private:
     Ref<Label> _buyCap, _bbCap, _tipText;
     Ref<Box> _content;
     Ref<ZelkShopCell> _tipFor;
-    int64_t _question = 0;    // whether to buy; see ZelkMsgBallUi::Ask
+    int64_t _question = 0;    // whether to buy or to sell; see ZelkMsgBallUi::Ask
+    double _heldUntil = 0;    // goods rest until then, in unscaled time
 };
 
 }

@@ -387,6 +387,34 @@ TEST(ShopOnAPhone, ASecondTapOnTheCountsAnswerChoosesNothingElse)
     EXPECT_FALSE(UI::ZelkMsgBallUi::Asks() || UI::ZelkW5Modal::IsOpen());
 }
 
+TEST(ShopOnAPhone, ASecondTapOnAnAnswerBuysNothingBelowIt)
+{
+    PlayedGame game({.Level = 20, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    const ZelkInventory& has = *ZelkInventory::Instance;
+    const auto tap = [&](const SelfTests::Hands::Spot& at) { game.Play(SelfTests::Hands::Tap(at)); };
+    game.Command(Base::Format(".item {0} 5", HealingHerb));
+    game.Command(".shop 514 0");
+    game.Wait(0.6f);
+    tap("EsyalariSat");    // in this mode goods are bought without a question
+    game.Wait(0.6f);
+    const auto herbs = has.FirstInBag(HealingHerb);
+    tap(*game.Ui->Items->FindCell(herbs->Panel, herbs->X, herbs->Y)->Rect());
+    game.Wait(0.6f);
+    ASSERT_TRUE(UI::ZelkMsgBallUi::ModalOpen());
+    const Engine::Vec2 ok = game.Ui->ScreenCenter(Engine::Ui::Box::Of(UI::ZelkMsgBallUi::BoxButton(true)->MyNode()));
+    tap(ok);
+    const auto below = Engine::Ui::EventSystem::Current()->TopHit(ok).Node;
+    const auto good = below ? below->FindAbove<UI::ZelkShopCell>() : nullptr;
+    ASSERT_TRUE(good && good->row);
+    for (const int32_t bought : {0, 1}) {
+        tap(ok);
+        game.Wait(0.5f);
+        game.Settle();
+        EXPECT_EQ(has.CountInBag(good->row->ItemId), bought);
+    }
+    EXPECT_EQ(has.CountInBag(HealingHerb), 0);
+}
+
 TEST_F(ModernTrade, ADraggedPrizeStaysUntilItIsShownAgain)
 {
     UI::ZelkW5OnlinePrizeUi& prize = *UI::ZelkW5OnlinePrizeUi::Instance;
