@@ -19,6 +19,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Activity/ZelkAutoKillUi.h"
 #include "UI/Character/ZelkSkillUi.h"
+#include "UI/Character/ZelkW5SkillWin.h"
 #include "UI/PlayerAction.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -248,6 +249,8 @@ void ZelkW5AutoKillUi::OfferSkills() const
     if (!Ui || !Ui->Skills)
         return;
     Ui->Skills->ShowWin(true);
+    if (const auto* seen = ZelkW5Windows::Instance ? ZelkW5Windows::Instance->Find<ZelkW5SkillWin>() : nullptr)
+        seen->Win->BringToFront();    // it may be open already, and covered
     ZelkNoticeOut::Show(ZelkUiNotify::Kind::Floating, "otoav", ZelkUiText::T("W5.AK.DRAW_SKILL"), "W5.AK.DRAW_SKILL");
 }
 

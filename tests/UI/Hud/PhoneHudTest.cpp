@@ -528,12 +528,14 @@ TEST(Hud, AFingerLaysASkillOnAPlaceThatItsWindowCovers)
     hunt->Toggle();
     hunt->TestScroll(0);
     game.Wait(2);
-    const Vec2 cell = game.Ui->ScreenCenter(&game.See("OtoAvAyar/Beceri5"));
-    game.Play(SelfTests::Hands::Tap(cell));    // which asks for the skills
-    game.Wait(2);
-    game.Play(SelfTests::Hands::Swipe(game.Ui->ScreenCenter(Box::Of((*learnt)->MyNode())), cell));
-    game.Wait(1);
-    EXPECT_EQ(hunt->SkillAt(5), (*learnt)->slot);
+    for (const int32_t position : {5, 4}) {
+        const Vec2 cell = game.Ui->ScreenCenter(&game.See(Base::Format("OtoAvAyar/Beceri{0}", position)));
+        game.Play(SelfTests::Hands::Tap(cell));    // which asks for the skills
+        game.Wait(2);
+        game.Play(SelfTests::Hands::Swipe(game.Ui->ScreenCenter(Box::Of((*learnt)->MyNode())), cell));
+        game.Wait(1);
+        EXPECT_EQ(hunt->SkillAt(position), (*learnt)->slot) << position;
+    }
 }
 
 TEST(Hud, ThePadTellsWhyASkillHasToWait)
