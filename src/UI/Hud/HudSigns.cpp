@@ -1,8 +1,10 @@
 #include "UI/Hud/HudSigns.h"
 
 #include "Engine/Core/Rects.h"
+#include "UI/Activity/ZelkEscortUi.h"
 #include "UI/Hud/HudParts.h"
 #include "UI/Hud/HudPlaces.h"
+#include "UI/ZelkGameUi.h"
 
 namespace Zelk::UI {
 
@@ -18,6 +20,9 @@ void HudSigns::StandApart(const Ref<Box>& sign)
     inTheWay.assign(shown.begin(), std::ranges::find(shown, sign));
     if (const Ref<Box> tracker = HudPlaces::Instance ? HudPlaces::Instance->TrackerRect() : nullptr; HudParts::IsSeen(tracker))
         inTheWay.push_back(tracker);    // with many quests it reaches down to the menu
+    const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
+    if (const Ref<Box> caravan = ui && ui->Escort ? ui->Escort->Box : nullptr; HudParts::IsSeen(caravan))
+        inTheWay.push_back(caravan);    // which then stands below the tracker
     bool moved = true;
     while (std::exchange(moved, false))
         for (const Ref<Box>& each : inTheWay) {

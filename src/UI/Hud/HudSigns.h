@@ -6,7 +6,7 @@
 /// screens and on phones these meet.
 namespace Zelk::UI::HudSigns {
 
-/// Left of those that came before it, and of the tracker; each frame, once it has taken its place.
+/// Left of those that came before it, of the tracker and of the caravan's box; each frame, once it has taken its place.
 void StandApart(const Ref<Box>& sign);
 
 }

@@ -98,6 +98,22 @@ TEST(ClearPlaces, OfSignsOfTheQuestLogAndOfRareFinds)
     }
 }
 
+TEST(ClearPlaces, OfASignBesideTheCaravan)
+{
+    PlayedGame game({.Screen = Vec2{1280, 720}});
+    UI::ZelkW5KilledTipsUi::Instance->Killed("K");
+    game.Command(".eskort yarat");
+    game.Until("the caravan", [&] { return !game.Ui->Escort->BoxText().empty(); }, 5);
+    for (const int quest : {20020, 20021, 20022, 20030, 20031, 20032}) {
+        SCOPED_TRACE(quest);
+        game.Command(Base::Format(".mtask {0}", quest));
+        game.Wait(1.5f);    // each pushes the caravan's box further down
+        ExpectApart(game, {{"the defeat", UI::ZelkW5KilledTipsUi::Instance->IconRect()},
+                           {"the caravan", game.Find("EskortKutusu")},
+                           {"the menu", UI::HudPlaces::Instance->MenuExtraRect()}});
+    }
+}
+
 TEST(ClearPlaces, OfTheSignsBesideThePrize)
 {
     PlayedGame game({.Screen = Vec2{1280, 720}});
