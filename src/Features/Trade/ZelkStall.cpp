@@ -140,7 +140,8 @@ std::string ZelkStall::SaleLogText(const StallSellInfo& sale, const std::functio
     const auto at = Base::ToLocal(Base::DateTime::FromUnixSeconds(std::clamp<int64_t>(sale.BuyTime, 0, UINT32_MAX)));
     std::string line = Base::Replace(T(lineText), "&001", CFormat(T(timeText), {at.Hour(), at.Minute(), at.Second()}));
     line = Base::Replace(line, "&003",
-                         sale.Type == 0 ? UI::ZelkNoticeOut::MoneyJyt(sale.Cost) : CFormat(T(pointsText), {sale.Cost}));
+                         sale.Type == 0 ? std::string(Base::Trim(UI::ZelkNoticeOut::MoneyJyt(sale.Cost)))
+                                        : CFormat(T(pointsText), {sale.Cost}));
     return Base::Replace(line, "&002", link ? link(def->Name) : "<color=#00FF00>" + def->Name + "</color>");
 }
 
