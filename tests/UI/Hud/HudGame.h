@@ -22,12 +22,20 @@ inline ZelkW5Hud& Hud() { return *ZelkW5Hud::Instance; }
 inline Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game)
 {
     game.Command(".god");
-    game.Command(".mob 12001");
-    game.Wait(0.2f);
-    Ref<Game::ZelkNpc> newest;
+    const Vec2 self = game.Client->Self->Pos2();
+    std::set<uint32_t> old;
     for (const auto& [crid, node] : game.Client->Npcs)
-        if (const auto npc = node->Find<Game::ZelkNpc>(); npc->isMonster)
-            newest = npc;
+        old.insert(crid);
+    game.Command(".mob 12001");
+    Ref<Game::ZelkNpc> newest;
+    game.Until("the monster", [&] {
+        for (const auto& [crid, node] : game.Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>();
+                npc->isMonster && !old.contains(crid) && (npc->Pos2() - self).Length() < 15)
+                newest = npc;
+        return bool(newest);
+    });
+    game.Wait(0.2f);
     return newest;
 }
 
