@@ -2,6 +2,7 @@
 
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
