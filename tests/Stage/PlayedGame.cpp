@@ -21,6 +21,8 @@
 #include "Game/Start/ZelkFeatures.h"
 #include "Game/Start/ZelkMobileMode.h"
 #include "Game/Texts/ZelkUiText.h"
+#include "Game/Units/ZelkAvatar.h"
+#include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Gameplay/ZelkRawPeer.h"
 #include "SelfTests/Hands.h"
@@ -274,6 +276,25 @@ void PlayedGame::Command(const std::string& line)
     constexpr uint16_t nearby = 1;
     Client->SendChat(line, nearby);
     Settle();
+}
+
+Engine::Ref<Game::ZelkNpc> PlayedGame::SpawnMonster(float away)
+{
+    const Vec2 self = Client->Self->Pos2();
+    std::set<uint32_t> old;
+    for (const auto& [crid, node] : Client->Npcs)
+        old.insert(crid);
+    Command(Base::Format(".mob 12001 1 0 {0:0} {1:0}", self.X + away, self.Y));
+    Ref<Game::ZelkNpc> newest;
+    Until("the monster", [&] {
+        for (const auto& [crid, node] : Client->Npcs)
+            if (const auto npc = node->Find<Game::ZelkNpc>();
+                npc->isMonster && !old.contains(crid) && std::abs(npc->Pos2().X - self.X) < 15)
+                newest = npc;
+        return bool(newest);
+    });
+    Wait(0.5f);
+    return newest;
 }
 
 Systems::ZelkSystemSet& PlayedGame::Join(const std::string& name, uint8_t profession, int32_t level)

@@ -14,6 +14,9 @@ namespace Server {
 class GameServer;
 class Player;
 }
+namespace Zelk::Game {
+class ZelkNpc;
+}
 namespace Zelk::Systems {
 class ZelkSystemSet;
 }
@@ -71,7 +74,8 @@ public:
     // The server.
     Server::GameServer& Server() const;
     void OnServer(const std::function<void(Server::Player&)>& action, const std::string& name = {});    // the own one, or another
-    void Command(const std::string& line);    // of a game master; settles
+    void Command(const std::string& line);                    // of a game master; settles
+    Ref<Zelk::Game::ZelkNpc> SpawnMonster(float away = 3);    // a wolf, so far to the east; waits until it is seen
 
     /// Another player, with all modules but no picture. It has entered, and lives as long as the game.
     Zelk::Systems::ZelkSystemSet& Join(const std::string& name, uint8_t profession = 2, int32_t level = 12);

@@ -22,7 +22,7 @@ void HudSigns::StandApart(const Ref<Box>& sign)
         inTheWay.push_back(tracker);    // with many quests it reaches down to the menu
     const Ref<ZelkGameUi> ui = ZelkGameUi::Bul();
     if (const Ref<Box> caravan = ui && ui->Escort ? ui->Escort->Box : nullptr; HudParts::IsSeen(caravan))
-        inTheWay.push_back(caravan);    // which then stands below the tracker
+        inTheWay.push_back(caravan);    // it stands below the tracker
     bool moved = true;
     while (std::exchange(moved, false))
         for (const Ref<Box>& each : inTheWay) {

@@ -30,12 +30,6 @@ namespace Zelk::UI {
 
 using Items::ZelkInventory;
 
-namespace {
-
-constexpr float HoldSeconds = 0.5f;
-
-}
-
 void ZelkShopCell::Set(const Items::ZelkShopRow* goods)
 {
     row = goods ? std::optional(*goods) : std::nullopt;
@@ -214,9 +208,10 @@ void ZelkShopUi::HideTip(ZelkShopCell& cell)
 void ZelkShopUi::Update()
 {
     constexpr int64_t refillFrames = 10;
+    constexpr float holdSeconds = 0.5f;
     _inv.Now();
     if (ZelkMsgBallUi::IsPending(_question))
-        _heldUntil = Engine::Time::Unscaled() + HoldSeconds;
+        _heldUntil = Engine::Time::Unscaled() + holdSeconds;
     if (Open() && !(_client && _client->Self))
         OnClosed();
     else if (Open() && BuyBackPage && Engine::Time::Frame() % refillFrames == 0)

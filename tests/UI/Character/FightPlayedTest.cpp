@@ -47,25 +47,6 @@ using Engine::Key;
 
 namespace {
 
-Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game, float away = 3)
-{
-    const Vec2 self = game.Client->Self->Pos2();
-    std::set<uint32_t> old;
-    for (const auto& [crid, node] : game.Client->Npcs)
-        old.insert(crid);
-    game.Command(Base::Format(".mob 12001 1 0 {0:0} {1:0}", self.X + away, self.Y));
-    Ref<Game::ZelkNpc> newest;
-    game.Until("the monster", [&] {
-        for (const auto& [crid, node] : game.Client->Npcs)
-            if (const auto npc = node->Find<Game::ZelkNpc>();
-                npc->isMonster && !old.contains(crid) && std::abs(npc->Pos2().X - self.X) < 15)
-                newest = npc;
-        return bool(newest);
-    });
-    game.Wait(0.5f);
-    return newest;
-}
-
 Ref<Game::ZelkAvatar> Join(PlayedGame& game)
 {
     game.Join("Bora");
@@ -125,7 +106,7 @@ TEST(Fight, AMonsterIsApproachedAndKilledForExperience)
     for (int kills = 1; combat.Level == 1; kills++) {
         ASSERT_LT(kills, 30);
         game.Command(".pk hp 9999");
-        ASSERT_TRUE(Taken(combat.Attack(SpawnMonster(game, kills % 2 ? 7 : -7)), why)) << why;
+        ASSERT_TRUE(Taken(combat.Attack(game.SpawnMonster(kills % 2 ? 7 : -7)), why)) << why;
         game.Until("its death", [&] { return combat.Kills == kills; }, 60);
         game.Settle();
     }
@@ -184,7 +165,7 @@ TEST_P(Profession, UsesEachOfItsSkills)
         SCOPED_TRACE(slot.Name());
         game.Client->combat->CancelEngage();
         game.Wait(1.5f);
-        game.Client->combat->SelectTarget(SpawnMonster(game));
+        game.Client->combat->SelectTarget(game.SpawnMonster());
         game.Command(".pk hp 50");
         const int statesBefore = states;
         ZelkSkillBar::Instance->Assign(0, ZelkQuickKind::Skill, i);
@@ -365,7 +346,7 @@ TEST(Fight, EndsForWhoWantsToGoElsewhere)
             SCOPED_TRACE(Base::Format("{0}, {1}", deed, way));
             game.Command(Base::Format(".tp {0:0} {1:0}", home.X, home.Y));
             game.Wait(1);
-            begin(SpawnMonster(game, 13));
+            begin(game.SpawnMonster(13));
             game.Wait(0.3f);
             EXPECT_TRUE(client.Self->Moving()) << why;
             go();
@@ -380,7 +361,7 @@ TEST(Fight, GoesOnWhereNoWayLeadsElsewhere)
     PlayedGame game;
     game.Command(".god 1");
     std::string why;
-    ASSERT_TRUE(Taken(game.Client->combat->Attack(SpawnMonster(game)), why)) << why;
+    ASSERT_TRUE(Taken(game.Client->combat->Attack(game.SpawnMonster()), why)) << why;
     constexpr int32_t noScene = 9999;
     EXPECT_FALSE(Taken(game.Modules().AutoPath->GoToPos(noScene, 10, 10), why));
     EXPECT_TRUE(game.Client->combat->Engaged()) << why;
@@ -393,7 +374,7 @@ TEST(Fight, AClickOnWhoCannotBeReachedIsRefused)
     std::string why;
     ASSERT_TRUE(Taken(Game::ZelkPk::Instance->SetMode(Game::PkMode::Everybody), why)) << why;
     game.Wait(2);
-    const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
+    const Ref<Game::ZelkNpc> monster = game.SpawnMonster();
     monster->MyNode().SetWorldPosition({-500, 0, -500});
     ZelkSkills& skills = *ZelkSkills::Instance;
     const Base::Refusal refusal = skills.ClickMonster(monster, /*wasSelected*/ true);
@@ -548,7 +529,7 @@ TEST(Fight, TheDeadFinishNoCast)
 {
     PlayedGame game;
     game.Command(".skills");
-    const Ref<Game::ZelkNpc> monster = SpawnMonster(game);
+    const Ref<Game::ZelkNpc> monster = game.SpawnMonster();
     std::string why;
     ASSERT_TRUE(Taken(ZelkSkills::Instance->Use(0, monster), why)) << why;
     const auto cast = ZelkSkills::Instance->CurrentCast;
@@ -562,7 +543,7 @@ TEST(Fight, StrangersArePassedOverAndWhoLeavesTakesEverythingAlong)
 {
     PlayedGame game({.Profession = 5});
     game.Command(".skills");
-    const Ref<Game::ZelkNpc> monster = SpawnMonster(game, 10);
+    const Ref<Game::ZelkNpc> monster = game.SpawnMonster(10);
     const uint32_t crid = monster->crid, nobody = 987654;
     for (const uint32_t who : {nobody, crid}) {
         game.Client->InjectNet(Net::AttackEvent{who,

@@ -2,7 +2,6 @@
 
 #include "Features/Combat/ZelkCombat.h"
 #include "Game/Client/ZelkGameClient.h"
-#include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkNpc.h"
 #include "SelfTests/Judges.h"
 #include "Stage/PlayedGame.h"
@@ -23,21 +22,7 @@ inline ZelkW5Hud& Hud() { return *ZelkW5Hud::Instance; }
 inline Ref<Game::ZelkNpc> SpawnMonster(PlayedGame& game)
 {
     game.Command(".god");
-    const Vec2 self = game.Client->Self->Pos2();
-    std::set<uint32_t> old;
-    for (const auto& [crid, node] : game.Client->Npcs)
-        old.insert(crid);
-    game.Command(".mob 12001");
-    Ref<Game::ZelkNpc> newest;
-    game.Until("the monster", [&] {
-        for (const auto& [crid, node] : game.Client->Npcs)
-            if (const auto npc = node->Find<Game::ZelkNpc>();
-                npc->isMonster && !old.contains(crid) && (npc->Pos2() - self).Length() < 15)
-                newest = npc;
-        return bool(newest);
-    });
-    game.Wait(0.2f);
-    return newest;
+    return game.SpawnMonster(2);
 }
 
 using Pieces = std::vector<std::pair<std::string, Ref<Box>>>;    // by what a failure calls them
