@@ -15,6 +15,7 @@ namespace Zelk::Engine::Ui {
 namespace {
 
 constexpr float DoubleClickSeconds = 0.3f;
+constexpr float SecondPressSeconds = 0.5f;    // longer: what it may cost asks for more care
 
 Ref<EventSystem> current;
 
@@ -302,9 +303,13 @@ void InputModule::Press(PointerEvent& e, double at)
     const Ref<Node> clicked = FindHandler<ClickHandler>(e.Over.Node);
     if (!e.Pressed)
         e.Pressed = clicked;
-    const bool again = clicked && clicked == e.LastClicked && pressed - e.PressTime < DoubleClickSeconds
-                       && (e.Position - before).Length() < float(current->DragThreshold);
+    const double since = pressed - e.PressTime;
+    const bool isSamePlace = (e.Position - before).Length() < float(current->DragThreshold);
+    const bool again = clicked && clicked == e.LastClicked && since < DoubleClickSeconds && isSamePlace;
     e.Clicks = again ? e.Clicks + 1 : 1;
+    e.IsSecond = !e.IsSecond && since < SecondPressSeconds && isSamePlace;
+    if (e.IsSecond && clicked && clicked->Find<FirstPressOnly>())
+        e.MayClick = false;
     e.LastClicked = clicked;
     e.PressTime = pressed;
     e.Dragged = FindHandler<DragHandler>(e.Over.Node);

@@ -56,6 +56,10 @@ private:
     uint32_t _seen = 0;    // the pictures that it was found in
 };
 
+/// On a control that costs something, or that answers: the second press of a double click isn't for it. It may have come up, or
+/// been uncovered, by the first one.
+class FirstPressOnly : public Component {};
+
 /// Sends an event by hand. `Send` asks the handlers of one node, `Bubble` looks for the nearest node with one; both return the
 /// node that took it, unset when nobody did. `SendEnd` is for leaving, releasing and the end of a drag, of which also those hear
 /// that were hidden meanwhile.

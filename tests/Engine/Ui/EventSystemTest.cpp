@@ -129,6 +129,34 @@ TEST_F(Events, PressAndClickClimbToTheNearestHandler)
     EXPECT_EQ(Button(true) + Button(false), "") << "disabled handlers hear nothing";
 }
 
+TEST_F(Events, WhatComesUpUnderADoubleClickDoesntTakeItsSecondPress)
+{
+    const Ref<Box> question = Place("Question", 100, 100, 100, 100), wares = Place("Wares", 100, 100, 100, 100);
+    question->Add<Pressable>();
+    question->Add<FirstPressOnly>();
+    wares->Add<Pressable>();
+    const auto click = [&] { return Button(true) + Button(false); };
+    const auto wait = [&](int frames) {
+        for (int i = 0; i < frames; i++)    // of 20 ms
+            Frame();
+    };
+    MoveTo(120, 120);
+    EXPECT_EQ(click(), "Wares down, Wares up, Wares click, ");
+    wares->MyNode().SetActive(false);
+    wait(20);
+    EXPECT_EQ(click(), "Question down, Question up, ") << "0.44 s after the first";
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "the third press begins anew";
+    EXPECT_EQ(click(), "Question down, Question up, ");
+    wait(30);
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "late enough";
+    MoveTo(180, 180);
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "another place";
+    MoveTo(20, 20);
+    click();
+    MoveTo(180, 180);
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "it hit another place in between";
+}
+
 TEST_F(Events, ADragEndsAfterItsDrop)
 {
     const Ref<Box> item = Place("Item", 100, 100, 50, 50), slot = Place("Slot", 300, 100, 50, 50);
