@@ -30,7 +30,13 @@ constexpr int TurnMs = 10, MostTurns = 1000;
 // Rights in a channel.
 constexpr uint32_t Enter = 0x4, Speak = 0x8, Whisper = 0x100, Write = 0x200, MakeTemporary = 0x400, Register = 0x80000;
 
-Files::Path Program() { return Zelk::Engine::Application::ProgramFolder().parent_path() / "voice/usr/sbin/murmurd"; }
+Files::Path Program()
+{
+    const Files::Path folder = Zelk::Engine::Application::ProgramFolder().parent_path() / "voice/usr",
+                      older = folder / "sbin/murmurd";
+    return Files::Exists(older) ? older : folder / "bin/mumble-server";
+}
+
 std::string Secret() { return ToLowerAscii(ToHex(Random::SecureBytes(16))); }
 void Pause() { std::this_thread::sleep_for(std::chrono::milliseconds(TurnMs)); }
 
