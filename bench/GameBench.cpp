@@ -109,8 +109,10 @@ BENCHMARK(PlainSearch)->Name("the same by a plain A*")->Unit(benchmark::kMillise
 void BindPaths(benchmark::State& state)
 {
     const Field field;
-    for (auto _ : state)
-        benchmark::DoNotOptimize(field.Finder());
+    for (auto _ : state) {
+        const auto finder = field.Finder();
+        benchmark::DoNotOptimize(&finder);    // the whole doesn't fit into a register
+    }
 }
 BENCHMARK(BindPaths)->Name("a path finder made for 800 x 800 cells")->Unit(benchmark::kMillisecond);
 

@@ -86,8 +86,8 @@ Letters Set(FT_Face face, std::string_view text, float size)
 /// Lines and curves around areas, as typefaces have them.
 struct Outline {
     std::vector<Vec2> Points;    // y upwards
-    std::vector<char> Tags;
-    std::vector<short> Ends;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> Tags;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> Ends;    // unsigned in newer ones of the library
 
     explicit Outline(std::string_view text)
     {
@@ -121,7 +121,7 @@ private:
     void Close()
     {
         if (const int last = int(Points.size()) - 1; last > (Ends.empty() ? -1 : Ends.back()))
-            Ends.push_back(short(last));
+            Ends.push_back(decltype(Ends)::value_type(last));
     }
 };
 
@@ -162,8 +162,12 @@ Letters Letters::Drawing(std::string_view name, float width, float height)
     std::vector<FT_Vector> points;
     for (const Vec2& point : outline.Points)
         points.push_back({FT_Pos(point.X * unit), FT_Pos(point.Y * unit)});
-    FT_Outline shape{short(outline.Ends.size()), short(points.size()), points.data(),
-                     outline.Tags.data(),        outline.Ends.data(),  0};
+    FT_Outline shape{};
+    shape.n_contours = decltype(shape.n_contours)(outline.Ends.size());
+    shape.n_points = decltype(shape.n_points)(points.size());
+    shape.points = points.data();
+    shape.tags = outline.Tags.data();
+    shape.contours = outline.Ends.data();
     FT_BBox all;    // of what is seen: the points that bend curves may lie outside
     FT_Outline_Get_BBox(&shape, &all);
     const float scale = std::min(width * unit / float(all.xMax - all.xMin), height * unit / float(all.yMax - all.yMin));

@@ -33,6 +33,30 @@ State* state = nullptr;    // made by the first area; never destroyed
 
 // ---- what goes in
 
+void MoveCaret(float x, float y)
+{
+    state->Caret = {x, float(Screen::Height()) - y - FontSize, 1, FontSize};
+    if (state->TakesText)    // it also tells of a caret that isn't there
+        Input::StartTextInput(state->Caret);
+}
+
+// Two names of theirs changed with 1.87.
+#if IMGUI_VERSION_NUM < 18700
+constexpr ImGuiKey PadEnter = ImGuiKey_KeyPadEnter;
+void FollowCaret(ImGuiIO& io)
+{
+    io.ImeSetInputScreenPosFn = [](int x, int y) { MoveCaret(float(x), float(y)); };
+}
+#else
+constexpr ImGuiKey PadEnter = ImGuiKey_KeypadEnter;
+void FollowCaret(ImGuiIO& io)
+{
+    io.SetPlatformImeDataFn = [](ImGuiViewport*, ImGuiPlatformImeData* caret) {
+        MoveCaret(caret->InputPos.x, caret->InputPos.y);
+    };
+}
+#endif
+
 void SetKeys(ImGuiIO& io)
 {
     const std::pair<ImGuiKey, Key> keys[] = {
@@ -47,7 +71,7 @@ void SetKeys(ImGuiIO& io)
         {ImGuiKey_Backspace, Key::Backspace},
         {ImGuiKey_Enter, Key::Return},
         {ImGuiKey_Escape, Key::Escape},
-        {ImGuiKey_KeyPadEnter, Key::PadEnter},
+        {PadEnter, Key::PadEnter},
         {ImGuiKey_A, Key::A},
         {ImGuiKey_C, Key::C},
         {ImGuiKey_V, Key::V},
@@ -84,11 +108,7 @@ void Open()
         static std::string text;
         return (text = Application::Clipboard()).c_str();
     };
-    io.ImeSetInputScreenPosFn = [](int x, int y) {
-        state->Caret = {float(x), float(Screen::Height() - y) - FontSize, 1, FontSize};
-        if (state->TakesText)    // it also tells of a caret that isn't there
-            Input::StartTextInput(state->Caret);
-    };
+    FollowCaret(io);
     SetKeys(io);
     LoadFont(io);
 }
@@ -130,9 +150,9 @@ class Painter {
 public:
     explicit Painter(const ImDrawData& data) : _top(data.DisplaySize.y)
     {
-        for (const ImDrawList* list : std::span(data.CmdLists, size_t(data.CmdListsCount)))
-            for (const ImDrawCmd& command : list->CmdBuffer)
-                Add(*list, command);
+        for (int i = 0; i < data.CmdListsCount; i++)
+            for (const ImDrawCmd& command : data.CmdLists[i]->CmdBuffer)
+                Add(*data.CmdLists[i], command);
     }
 
     std::vector<CanvasVertex> Corners;

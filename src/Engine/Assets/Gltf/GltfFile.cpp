@@ -28,6 +28,19 @@ std::optional<std::string> Beside(void* folder, std::string_view name)
     return place ? std::optional(place->string()) : std::nullopt;
 }
 
+/// Newer ones of the library also ask for a file's size before they read it.
+template <typename Callbacks>
+void AnswerSizes(Callbacks& files)
+{
+    if constexpr (requires { files.GetFileSizeInBytes; })
+        files.GetFileSizeInBytes = [](size_t* size, std::string*, const std::string& name, void* folder) {
+            const auto place = Beside(folder, name);
+            std::error_code error;
+            *size = place ? std::filesystem::file_size(*place, error) : 0;
+            return place && !error;
+        };
+}
+
 /// The file's own data only: pictures are assets of their own.
 tinygltf::FsCallbacks Neighbours(std::string& folder)
 {
@@ -45,6 +58,7 @@ tinygltf::FsCallbacks Neighbours(std::string& folder)
             into->assign(bytes->begin(), bytes->end());
         return bytes.has_value();
     };
+    AnswerSizes(files);
     return files;
 }
 
