@@ -13,4 +13,5 @@ foreach(package
 endforeach()
 
 find_library(imgui imgui REQUIRED)
-list(APPEND libraries ${imgui})
+find_library(harfbuzz harfbuzz REQUIRED)
+list(APPEND libraries ${imgui} ${harfbuzz})

@@ -11,6 +11,7 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
+#include <harfbuzz/hb.h>
 
 #include <map>
 #include <set>
@@ -115,6 +116,75 @@ std::map<std::string, std::shared_ptr<Font>, std::less<>>& Registered()
     return fonts;
 }
 
+/// From 2.015 on, Lato has its kerning only in the table `GPOS`, and FreeType takes other measures from it. Windows are laid out
+/// for the older one: with either, a text has the same width and place. Other fonts without a table `kern` have no kerning.
+bool IsNewerLato(FT_Face face)
+{
+    return !FT_HAS_KERNING(face) && face->family_name && std::string_view(face->family_name).starts_with("Lato");
+}
+
+void MeasureAsBefore(FT_Face face)
+{
+    if (const auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2))) {
+        face->ascender = os2->sTypoAscender;
+        face->descender = os2->sTypoDescender;
+        face->height = FT_Short(os2->sTypoAscender - os2->sTypoDescender + os2->sTypoLineGap);
+    }
+    face->underline_position = FT_Short(-face->units_per_EM / 10);
+    face->underline_thickness = FT_Short(face->units_per_EM * 97 / 1000);
+}
+
+/// The kerning of the table `GPOS`, which FreeType doesn't read: of each of the glyphs before each, in the font's units.
+std::vector<int> GposKerning(FT_Face face, std::span<const FT_UInt> glyphs)
+{
+    // Without the other tables no letters join, and nothing is scaled.
+    hb_face_t* const table = hb_face_create_for_tables(
+        [](hb_face_t*, hb_tag_t tag, void* face) -> hb_blob_t* {
+            FT_ULong size = 0;
+            if (tag != HB_TAG('G', 'P', 'O', 'S') || FT_Load_Sfnt_Table(FT_Face(face), tag, 0, nullptr, &size) != 0)
+                return nullptr;
+            auto* const bytes = new std::string(size, 0);
+            FT_Load_Sfnt_Table(FT_Face(face), tag, 0, reinterpret_cast<FT_Byte*>(bytes->data()), &size);
+            return hb_blob_create(bytes->data(), unsigned(size), HB_MEMORY_MODE_READONLY, bytes,
+                                  [](void* bytes) { delete static_cast<std::string*>(bytes); });
+        },
+        face, nullptr);
+    hb_font_t* const font = hb_font_create(table);
+
+    // Each glyph is a character for private use, which no rule of writing knows, and as wide as its kerning.
+    static constexpr hb_codepoint_t Private = 0xF0000;
+    hb_font_funcs_t* const answers = hb_font_funcs_create();
+    const auto glyphOf = [](hb_font_t*, void*, hb_codepoint_t character, hb_codepoint_t* glyph, void*) -> hb_bool_t {
+        *glyph = character - Private;
+        return true;
+    };
+    const auto width = [](hb_font_t*, void*, hb_codepoint_t, void*) -> hb_position_t { return 0; };
+    hb_font_funcs_set_nominal_glyph_func(answers, glyphOf, nullptr, nullptr);
+    hb_font_funcs_set_glyph_h_advance_func(answers, width, nullptr, nullptr);
+    hb_font_set_funcs(font, answers, nullptr, nullptr);
+
+    hb_buffer_t* const text = hb_buffer_create();
+    hb_buffer_set_content_type(text, HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_set_direction(text, HB_DIRECTION_LTR);
+    hb_buffer_set_script(text, HB_SCRIPT_LATIN);
+    for (const FT_UInt left : glyphs)
+        for (const FT_UInt right : glyphs)
+            for (const FT_UInt glyph : {left, right})
+                hb_buffer_add(text, Private + glyph, 0);
+    hb_shape(font, text, nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_position_t* const places = hb_buffer_get_glyph_positions(text, &count);
+    std::vector<int> kerning(glyphs.size() * glyphs.size());
+    for (size_t i = 0; i * 2 < count; i++)
+        kerning[i] = places[i * 2].x_advance;
+
+    hb_buffer_destroy(text);
+    hb_font_funcs_destroy(answers);
+    hb_font_destroy(font);
+    hb_face_destroy(table);
+    return kerning;
+}
+
 std::shared_ptr<Font> LoadFirst(std::initializer_list<std::string_view> names)
 {
     for (const std::string_view name : names)
@@ -180,6 +250,8 @@ std::shared_ptr<Font> Font::Load(const std::string& file, std::string name, int 
         || FT_Set_Pixel_Sizes(opened->It, 0, GlyphAtlas::EmPixels) != 0)
         throw Base::DataFormatError(file + ": not a usable font");
     const FT_Face it = opened->It;
+    if (IsNewerLato(it))
+        MeasureAsBefore(it);
 
     const std::shared_ptr<Font> font(new Font());
     font->_face = std::move(opened);
@@ -195,7 +267,7 @@ std::shared_ptr<Font> Font::Load(const std::string& file, std::string name, int 
     font->_underlinePosition = std::min(float(it->underline_position) / units, -0.08f);
     const auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(it, FT_SFNT_OS2));
     font->_capHeight = os2 && os2->version >= 2 && os2->sCapHeight > 0 ? float(os2->sCapHeight) / units : 0.72f;
-    if (FT_HAS_KERNING(it))
+    if (FT_HAS_KERNING(it) || IsNewerLato(it))
         font->LearnKerning();
     return font;
 }
@@ -206,6 +278,20 @@ void Font::LearnKerning()
     for (char32_t c = U' ' + 1; c < KernedLetters; c++)
         letters[c] = _face->GlyphOf(c);
     _kerning.resize(size_t(KernedLetters) * KernedLetters);
+    if (!FT_HAS_KERNING(_face->It)) {
+        std::vector<char32_t> kerned;    // like the older one's table, which ends before ÿ
+        std::vector<FT_UInt> glyphs;
+        for (char32_t c = 0; c < KernedLetters; c++)
+            if (letters[c] && _face->Shown(c) < U'ÿ') {
+                kerned.push_back(c);
+                glyphs.push_back(letters[c]);
+            }
+        const std::vector<int> kerning = GposKerning(_face->It, glyphs);
+        for (size_t i = 0; i < kerning.size(); i++)
+            _kerning[kerned[i / kerned.size()] * KernedLetters + kerned[i % kerned.size()]] =
+                float(kerning[i]) / float(_face->It->units_per_EM);
+        return;
+    }
     for (char32_t left = 0; left < KernedLetters; left++)
         for (char32_t right = 0; letters[left] && right < KernedLetters; right++) {
             FT_Vector kerning{};
