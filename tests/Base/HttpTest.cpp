@@ -117,9 +117,9 @@ TEST_F(Http, TroubleLeavesTheOldFileAlone)
     Server.Serve("/shorter", {.Body = Content, .ClaimedLength = 20'000});
     Server.Serve("/silent", {.Body = Content, .DelaySeconds = 10});
     Server.Serve("/stalls", {.Body = Content, .PieceSeconds = 10});
-    const struct { const char* path; double timeout; const char* error; } cases[] = {
-        {"/cut", 20, "transfer closed with 3000 bytes remaining to read"},
-        {"/shorter", 20, "transfer closed with 10000 bytes remaining to read"},
+    const struct { const char* path; double timeout; const char* part; } cases[] = {    // of the error: the library has words of its own
+        {"/cut", 20, " 3000 bytes "},
+        {"/shorter", 20, " 10000 bytes "},
         {"/silent", 0.2, "timed out: nothing came for 0.2 s"},
         {"/stalls", 0.2, "timed out: nothing came for 0.2 s"},
     };
@@ -127,7 +127,7 @@ TEST_F(Http, TroubleLeavesTheOldFileAlone)
     for (const auto& c : cases) {
         const auto request = Finish(c.path, {.TimeoutSeconds = c.timeout, .File = File});
         EXPECT_FALSE(request->Ok()) << c.path;
-        EXPECT_EQ(request->Error(), c.error) << c.path;
+        EXPECT_NE(request->Error().find(c.part), std::string::npos) << c.path << ": " << request->Error();
         EXPECT_EQ(Files::Read(File), "old") << c.path;
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.At()), {}), 1) << c.path << " left something";
     }
