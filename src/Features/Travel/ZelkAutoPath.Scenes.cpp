@@ -1,4 +1,5 @@
 #include "Features/Travel/ZelkAutoPath.h"
+#include "Features/Travel/ZelkGates.h"
 #include "Game/Client/ZelkClientData.h"
 #include "GameData/GameDataRoot.h"
 #include "GameData/Maps/GameMap.h"
@@ -54,15 +55,16 @@ std::vector<Crossing> Crossings(const GameDataRoot& data, uint32_t from, uint32_
 
 std::optional<AutoPathLeg> LegOf(const GameDataRoot& data, const Crossing& crossing, std::string& why)
 {
-    try {
-        const auto map = data.GetSceneMap(crossing.From);
-        const auto pin = std::ranges::find(map->Links(), crossing.Link->LocalPin, &GameData::Maps::MapLink::LocalPinId);
-        if (pin != map->Links().end() && pin->CenterX() >= 0)
-            return AutoPathLeg{int32_t(crossing.From), int32_t(crossing.Link->RemoteSceneId), pin->CenterX(), pin->CenterZ()};
-        why = Format("sahne {0} haritasında pin {1} geçidi yok", crossing.From, crossing.Link->LocalPin);
-    } catch (const std::exception& error) {
-        why = Format("sahne {0} haritası okunamadı: {1}", crossing.From, error.what());
+    std::string failure;
+    const auto pins = ZelkGates::ReadLinks(data, data.Scenes().Get(crossing.From).MapBaseName(), failure);
+    if (!pins) {
+        why = Format("sahne {0} haritası okunamadı: {1}", crossing.From, failure);
+        return std::nullopt;
     }
+    const auto pin = std::ranges::find(*pins, crossing.Link->LocalPin, &GameData::Maps::MapLink::LocalPinId);
+    if (pin != pins->end() && pin->CenterX() >= 0)
+        return AutoPathLeg{int32_t(crossing.From), int32_t(crossing.Link->RemoteSceneId), pin->CenterX(), pin->CenterZ()};
+    why = Format("sahne {0} haritasında pin {1} geçidi yok", crossing.From, crossing.Link->LocalPin);
     return std::nullopt;
 }
 

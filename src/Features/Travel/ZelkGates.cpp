@@ -23,28 +23,6 @@ using Pins = std::optional<std::vector<MapLink>>;
 std::map<int32_t, ZelkGates::List> cache;
 std::shared_ptr<const GameDataRoot> cachedFrom;
 
-/// Reads no more of the map than that.
-Pins ReadLinks(const GameDataRoot& root, const std::string& mapName, std::string& why)
-{
-    constexpr int64_t longestHeader = 65536;
-    try {
-        const auto path = root.ResolveMapPath(mapName);
-        if (!path) {
-            why = "harita yok: " + mapName;
-            return std::nullopt;
-        }
-        const Base::Files::Reader file(*path);
-        const MapPartInfo part =
-            GameMapReader::ReadHeader(file.Read(0, std::min(file.Size(), longestHeader))).GetPart(MapPart::LinkInfo);
-        if (part.Present())
-            return GameMapReader::ReadLinkInfo(file.Read(part.Offset, part.Size));
-        why = mapName + ": LINKINFO yok";
-    } catch (const std::exception& error) {
-        why = mapName + ": " + error.what();
-    }
-    return std::nullopt;
-}
-
 Engine::Rect AreaOf(const ZelkGate& gate)
 {
     ZelkGate last = gate;
@@ -63,7 +41,7 @@ ZelkGates::List Compute(const GameDataRoot& root, int32_t sceneId, std::string& 
     const auto* scene = root.Scenes().Find(uint32_t(sceneId));
     if (!scene)
         why = Format("Scene.idx'te sahne {0} yok", sceneId);
-    const Pins pins = scene ? ReadLinks(root, scene->MapBaseName(), why) : std::nullopt;
+    const Pins pins = scene ? ZelkGates::ReadLinks(root, scene->MapBaseName(), why) : std::nullopt;
     if (!pins)
         return {};
 
@@ -77,7 +55,7 @@ ZelkGates::List Compute(const GameDataRoot& root, int32_t sceneId, std::string& 
         if (!remote)
             continue;
         if (std::string ignored; !remotePins.contains(remote->Id))
-            remotePins[remote->Id] = ReadLinks(root, remote->MapBaseName(), ignored);
+            remotePins[remote->Id] = ZelkGates::ReadLinks(root, remote->MapBaseName(), ignored);
         const Pins& beyond = remotePins[remote->Id];
         if (!beyond || std::ranges::find(*beyond, link->RemotePin, &MapLink::LocalPinId) == beyond->end())
             continue;
@@ -184,6 +162,27 @@ int32_t ZelkGates::OutPortEffectId()
     if (id <= 0 || readFrom != Game::ZelkClientData::Root)
         id = ReadEffectId(readFrom = Game::ZelkClientData::Root);
     return id;
+}
+
+std::optional<std::vector<MapLink>> ZelkGates::ReadLinks(const GameDataRoot& root, const std::string& mapName, std::string& why)
+{
+    constexpr int64_t longestHeader = 65536;
+    try {
+        const auto path = root.ResolveMapPath(mapName);
+        if (!path) {
+            why = "harita yok: " + mapName;
+            return std::nullopt;
+        }
+        const Base::Files::Reader file(*path);
+        const MapPartInfo part =
+            GameMapReader::ReadHeader(file.Read(0, std::min(file.Size(), longestHeader))).GetPart(MapPart::LinkInfo);
+        if (part.Present())
+            return GameMapReader::ReadLinkInfo(file.Read(part.Offset, part.Size));
+        why = mapName + ": LINKINFO yok";
+    } catch (const std::exception& error) {
+        why = mapName + ": " + error.what();
+    }
+    return std::nullopt;
 }
 
 }

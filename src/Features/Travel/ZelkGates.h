@@ -4,8 +4,16 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
+
+namespace Zelk::GameData {
+class GameDataRoot;
+}
+namespace Zelk::GameData::Maps {
+struct MapLink;
+}
 
 namespace Zelk::World {
 
@@ -44,6 +52,10 @@ inline std::function<List(int32_t scene)> Override;    // for tests
 bool OnJumpBlock(const List& gates, float x, float z);
 const ZelkGate* At(const List& gates, float x, float z);    // null: none
 int32_t OutPortEffectId();
+
+/// The pins of a map, whichever way one goes there; no more of the map is read. None: `why` tells the reason.
+std::optional<std::vector<GameData::Maps::MapLink>> ReadLinks(const GameData::GameDataRoot& root, const std::string& mapName,
+                                                              std::string& why);
 
 }
 

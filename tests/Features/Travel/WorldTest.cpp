@@ -30,7 +30,9 @@ struct SampleWorld : testing::Test {
 TEST_F(SampleWorld, TheWayWithTheFewestScenesIsPlanned)
 {
     std::string why;
+    ZelkAutoPath::Data()->ClearMapCache();
     EXPECT_EQ(ZelkAutoPath::PlanScenes(31, 4, why), (std::vector<AutoPathLeg>{{31, 1, 238, 58}, {1, 4, 342, 50}}));
+    EXPECT_EQ(ZelkAutoPath::Data()->CachedMapCount(), 0) << "whole maps stop the picture, and stay in memory";
     EXPECT_FALSE(ZelkAutoPath::PlanScenes(31, 99, why));
     EXPECT_EQ(why, "sahne 31 → 99 bağlantısı yok");
     Game::ZelkClientData::Root = "/none";
