@@ -195,11 +195,14 @@ bool ZelkIcerik::Detail::Ready(const ZelkIcerikRef& reference, const std::type_i
 
 bool ZelkIcerik::Detail::Uzak(const ZelkIcerikRef& reference, const std::type_info& type)
 {
-    const Content::Found places =
-        IsReady() && IsSet(reference) ? Content::Locate(Key(reference), Base::TypeName(type)) : Content::Found();
-    return !places.empty() && std::any_of(places[0]->Bundles.begin(), places[0]->Bundles.end(), [](const auto& bundle) {
-        return Base::StartsWithIgnoreCase(bundle->Address, "http");
-    });
+    if (!IsReady() || !IsSet(reference))
+        return false;
+    // Only what the catalog lists can be remote. Asked for a kind, it would look for all others on the disk.
+    const Content::Found places = Content::Locate(Key(reference));
+    const auto place = std::ranges::find(places, Base::TypeName(type), [](const auto& each) { return each->Kind; });
+    return place != places.end() && std::ranges::any_of((*place)->Bundles, [](const auto& bundle) {
+               return Base::StartsWithIgnoreCase(bundle->Address, "http");
+           });
 }
 
 std::string ZelkIcerik::Summary()
