@@ -5,7 +5,9 @@
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Forge/ZelkZtlCard.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkItemTipData.h"
 #include "Features/Skills/ZelkSkills.h"
+#include "Formats/IO/CaseInsensitivePath.h"
 #include "Game/Client/ZelkClientData.h"
 #include "Game/Client/ZelkFormulaCfg.h"
 #include "GameData/Tables/ExcelBinTable.h"
@@ -14,7 +16,6 @@
 namespace Zelk::Character::ZelkBattleAbility {
 
 using Game::ZelkFormulaCfg;
-using GameData::Tables::SkillTables;
 using Items::ZelkInventory;
 namespace ZelkClientData = Game::ZelkClientData;
 namespace ZelkPanels = Items::ZelkPanels;
@@ -23,8 +24,7 @@ namespace {
 
 struct Tables {
     std::map<int32_t, int32_t> LevelBonus;
-    std::optional<SkillTables::SkillTable> Skills;
-    std::optional<SkillTables::UnitTable> Units;
+    std::shared_ptr<const GameData::Tables::SkillLevels> Skills;
 };
 
 Tables LoadTables()
@@ -36,10 +36,8 @@ Tables LoadTables()
             if (const int32_t level = levels->GetInt(row, levelColumn, -1); level >= 0)
                 tables.LevelBonus.emplace(level, levels->GetInt(row, bonusColumn, 0));
     try {
-        if (const auto file = ZelkClientData::Find(std::string("erdata/Data/") + SkillTables::SkillFile))
-            tables.Skills.emplace(SkillTables::LoadSkills(*file));
-        if (const auto file = ZelkClientData::Find(std::string("erdata/Data/") + SkillTables::UnitFile))
-            tables.Units.emplace(SkillTables::LoadUnits(*file));
+        tables.Skills = Items::ZelkItemTipData::Skills(Formats::IO::InAnyCase(ZelkClientData::Folder(), "erdata/Data").string());
+    } catch (const Base::MissingFile&) {    // then no skill counts
     } catch (const Base::Error& error) {
         Base::Log::Warning("[KAR.GUCU] tablolar: {0}", error.what());
     }
@@ -130,15 +128,15 @@ int32_t Current(int32_t level)
                ValueOfSkills(), LevelAdd(level), ZelkFormulaCfg::GetFloat("AuguryPoint"_key, 0.5f), ValueOfStarSouls(*inventory));
 }
 
-bool TablesLoaded() { return !tables->LevelBonus.empty() && tables->Skills && tables->Units; }
+bool TablesLoaded() { return !tables->LevelBonus.empty() && tables->Skills; }
 int32_t LevelAdd(int32_t level) { return tables->LevelBonus.contains(level) ? tables->LevelBonus.at(level) : 0; }
 
 int32_t SkillFight(int32_t skillId, int32_t level1)
 {
-    const auto* skill = tables->Skills && tables->Units ? tables->Skills->Find(skillId) : nullptr;
+    const auto* skill = tables->Skills ? tables->Skills->Skills.Find(skillId) : nullptr;
     return SkillTerm(level1, [&](int32_t index) {
         const auto* unit =
-            skill && size_t(index) < skill->UnitIds.size() ? tables->Units->Find(skill->UnitIds[size_t(index)]) : nullptr;
+            skill && size_t(index) < skill->UnitIds.size() ? tables->Skills->Units.Find(skill->UnitIds[size_t(index)]) : nullptr;
         return unit ? std::optional(int32_t(unit->FightAbility)) : std::nullopt;
     });
 }

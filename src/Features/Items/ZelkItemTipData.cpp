@@ -20,6 +20,7 @@ namespace Zelk::Items {
 using Base::Files::Exists;
 using Base::Files::Path;
 using GameData::Items::RideTable;
+using GameData::Tables::SkillLevels;
 using GameData::Tables::SkillRelateEffectTable;
 using GameData::Tables::SkillTables;
 
@@ -37,8 +38,14 @@ struct ExtraTables {
 struct SkillData {
     bool RelationsTried = false, SkillsTried = false;
     std::optional<SkillRelateEffectTable> Relations;
-    std::optional<SkillTables::SkillTable> Skills;
-    std::optional<SkillTables::UnitTable> Units;
+    std::shared_ptr<const SkillLevels> Levels;
+};
+
+/// The battle power needs them, too.
+struct SharedSkills {
+    std::mutex Lock;
+    std::shared_ptr<const SkillLevels> Levels;
+    std::string From;
 };
 
 struct TipState {
@@ -49,6 +56,7 @@ struct TipState {
     std::optional<ById<int32_t>> GemLevels;
     std::optional<ById<ZelkItemTipData::SuitRow>> Suits;
     SkillData Skills;
+    SharedSkills Shared;
     std::optional<ZelkItemTipData::Colors> Colors;
 };
 TipState& tipState = *new TipState;    // a preload may still be at work when the program ends
@@ -169,6 +177,7 @@ void ZelkItemTipData::PreloadAsync()
             Load(dir);
             Extras(dir);
             ZelkItemBaseEffects::Preload(dir);
+            Skills(dir);
         });
         return [] {};
     });
@@ -206,16 +215,27 @@ void ZelkItemTipData::Extras(const std::string& dir)
     });
 }
 
+std::shared_ptr<const SkillLevels> ZelkItemTipData::Skills(const std::string& dir)
+{
+    SharedSkills& shared = tipState.Shared;
+    const std::lock_guard guard(shared.Lock);
+    if (!shared.Levels || shared.From != dir) {
+        shared.Levels =
+            std::make_shared<const SkillLevels>(SkillLevels{SkillTables::LoadSkills(Path(dir) / SkillTables::SkillFile),
+                                                            SkillTables::LoadUnits(Path(dir) / SkillTables::UnitFile)});
+        shared.From = dir;
+    }
+    return shared.Levels;
+}
+
 void ZelkItemTipData::Reset()
 {
-    const std::lock_guard guard(tipState.Lock);
+    const std::scoped_lock guard(tipState.Lock, tipState.Shared.Lock);
     tipState.Rows.clear();
     tipState.Colors.reset();
     tipState.Extras.reset();
-    tipState.Skills.Relations.reset();
-    tipState.Skills.Skills.reset();
-    tipState.Skills.Units.reset();
-    tipState.Skills.RelationsTried = tipState.Skills.SkillsTried = false;
+    tipState.Skills = {};
+    tipState.Shared.Levels.reset();
 }
 
 const ZelkItemTipRow* ZelkItemTipData::Get(int32_t id) { return RowOf(LoadedRows(), id); }
@@ -263,14 +283,11 @@ std::optional<std::pair<int32_t, int32_t>> ZelkItemTipData::SkillRelate(int32_t 
     if (!relation || relation->SkillId <= 0 || relation->SkillLevel <= 0)
         return std::nullopt;
     if (!std::exchange(data.SkillsTried, true))
-        Attempt("beceri tabloları", [&] {
-            data.Skills.emplace(SkillTables::LoadSkills(Path(Dir()) / SkillTables::SkillFile));
-            data.Units.emplace(SkillTables::LoadUnits(Path(Dir()) / SkillTables::UnitFile));
-        });
-    const auto* skill = data.Units ? data.Skills->Find(uint32_t(relation->SkillId)) : nullptr;
+        Attempt("beceri tabloları", [&] { data.Levels = Skills(Dir()); });
+    const auto* skill = data.Levels ? data.Levels->Skills.Find(uint32_t(relation->SkillId)) : nullptr;
     const size_t level = size_t(relation->SkillLevel);
     const uint32_t unitId = skill && level <= skill->UnitIds.size() ? skill->UnitIds[level - 1] : UINT32_MAX;
-    const auto* unit = unitId != UINT32_MAX ? data.Units->Find(unitId) : nullptr;
+    const auto* unit = unitId != UINT32_MAX ? data.Levels->Units.Find(unitId) : nullptr;
     return unit ? std::optional(std::pair(unit->NameId, relation->SkillLevel)) : std::nullopt;
 }
 

@@ -5,12 +5,16 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 namespace Zelk::GameData::Items {
 struct RideDef;
+}
+namespace Zelk::GameData::Tables {
+struct SkillLevels;
 }
 
 namespace Zelk::Items {
@@ -42,7 +46,7 @@ struct ZelkItemTipRow {
 };
 
 /// The tables behind the tooltips of items. Each is read on first use, or ahead of time on another thread. Pointers into them
-/// last until Reset; null means that there is none. For the main thread, but for Load and Extras.
+/// last until Reset; null means that there is none. For the main thread, but for Load, Extras and Skills.
 class ZelkItemTipData {
 public:
     static constexpr std::array<const char*, 6> Tables = {"Equip_0.bin", "item_0.bin", "Medic_0.bin",
@@ -59,6 +63,8 @@ public:
     static void PreloadAsync();
     static void Load(const std::string& dir);
     static void Extras(const std::string& dir);
+    static std::shared_ptr<const GameData::Tables::SkillLevels>
+    Skills(const std::string& dir);    // throws when one can't be read
     static void Reset();
 
     static const ZelkItemTipRow* Get(int32_t id);

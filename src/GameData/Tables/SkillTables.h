@@ -73,4 +73,10 @@ private:
     Parents<uint32_t> _attackOfDamage;
 };
 
+/// The two of them that say what the levels of a skill are.
+struct SkillLevels {
+    SkillTables::SkillTable Skills;
+    SkillTables::UnitTable Units;
+};
+
 }

@@ -1,5 +1,14 @@
 #include "Features/Character/ZelkBattleAbility.h"
 
+#include "Engine/Core/Background.h"
+#include "Features/Items/ZelkItemBaseEffects.h"
+#include "Features/Items/ZelkItemTipData.h"
+#include "Game/Client/ZelkClientData.h"
+#include "GameData/Tables/SkillTables.h"
+#include "TestData/RuleTable.h"
+#include "TestData/SkillFiles.h"
+#include "TestData/Until.h"
+
 #include <gtest/gtest.h>
 
 using namespace Zelk::Character::ZelkBattleAbility;
@@ -41,4 +50,32 @@ TEST(BattlePower, IsASumOfItsTerms)
     const std::vector<std::array<int32_t, 8>> rows{{0, 0, 1, 0, 0, 0, 0, 80}, {0, 0, 1, 0, 0, 0, 0, 160}};
     EXPECT_EQ(Housecarl({{490'001, 7}}, rows, 8), 10);
     EXPECT_EQ(Housecarl({{490'001, 12}, {500'000, 12}}, rows, 8), 20);
+}
+
+TEST(BattlePower, FindsTheSkillsThatWereReadInTheBackground)
+{
+    using namespace Zelk;
+    using GameData::Tables::SkillTables;
+    using Items::ZelkItemTipData;
+    const Base::Files::TemporaryFolder client;
+    const Base::Files::Path folder = client.At() / "erdata" / "Data";
+    Base::Files::Write(folder / ZelkItemTipData::Tables[0], TestData::RuleTable({{1}}).Bytes());
+    Base::Files::Write(folder / SkillTables::SkillFile,
+                       TestData::RecordTable<GameData::Tables::SkillDef>({{.Id = 5, .UnitIds = {50, 51}}}));
+    Base::Files::Write(folder / SkillTables::UnitFile, TestData::RecordTable<GameData::Tables::SkillUnitDef>(
+                                                           {{.Id = 50, .FightAbility = 7}, {.Id = 51, .FightAbility = 9}}));
+    const std::string root = std::exchange(Game::ZelkClientData::Root, client.At().string());
+    const std::string before = std::exchange(ZelkItemTipData::DirOverride, folder.string());
+    ZelkItemTipData::Reset();
+
+    ZelkItemTipData::PreloadAsync();
+    TestData::Until(&Engine::Background::Rests);
+    for (const char* file : {SkillTables::SkillFile, SkillTables::UnitFile})
+        Base::Files::Delete(folder / file);
+    EXPECT_EQ(SkillFight(5, 2), 9) << "the first look at the character would stop the picture";
+
+    ZelkItemTipData::Reset();
+    Items::ZelkItemBaseEffects::Reset();
+    ZelkItemTipData::DirOverride = before;
+    Game::ZelkClientData::Root = root;
 }
