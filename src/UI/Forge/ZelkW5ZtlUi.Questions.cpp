@@ -3,7 +3,6 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Kit/ZelkLayouts.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
 #include "UI/W5Kit/ZelkW5Ui.h"
 #include "UI/W5Kit/ZelkW5Wording.h"
@@ -228,13 +227,7 @@ bool ZelkW5ZtlUi::ConfirmBound() const
 
 bool ZelkW5ZtlUi::Confirm(uint32_t textId, const std::vector<std::string>& lines, std::function<void()> onOk)
 {
-    std::string text = Raw(textId);
-    for (const std::string& line : lines)
-        text += line.empty() ? "" : "\r\n" + line;
-    if (text.empty())
-        return false;
-    _question = ZelkMsgBallUi::Ask(text, std::move(onOk), "ztl", std::to_string(textId));
-    return true;
+    return ZelkZtlUi::Confirm(textId, lines, std::move(onOk));
 }
 
 }

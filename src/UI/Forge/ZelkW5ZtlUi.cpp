@@ -11,7 +11,6 @@
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkCursorItem.h"
-#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/W5Kit/ZelkW5KitDress.h"
 #include "UI/W5Kit/ZelkW5LeftPlace.h"
@@ -144,10 +143,8 @@ void ZelkW5ZtlUi::Show(bool on)
 {
     BindConfirm(on);
     _confirm->Cancel();
-    if (!on) {
-        ZelkMsgBallUi::Withdraw(std::exchange(_question, -1));
+    if (!on)
         return _win->Close();
-    }
     OpenedAt = Engine::Time::Unscaled();
     _win->TitleText->SetText(ZelkW5Ui::Capitals("W5.WIN.ZTL"));
     _win->Open();

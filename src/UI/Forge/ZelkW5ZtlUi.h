@@ -282,7 +282,6 @@ private:
 
     ZelkW5Refresh _refresh{0.25f};
     bool _fixed = false;
-    int64_t _question = -1;                     // the last one that it put into the message box
     std::optional<Markup> _rateTip, _feeTip;    // what the last composing said
     double _crystalDropAt = Never;
     bool _productWasThere = false, _ratePlain = false;

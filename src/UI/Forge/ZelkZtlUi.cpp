@@ -13,6 +13,7 @@
 #include "UI/Hud/HudLook.h"
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkItemCell.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/PlayerAction.h"
 #include "UI/Trade/ZelkDepotUi.h"
@@ -120,6 +121,15 @@ void ZelkZtlUi::CloseWindow()
     ShowWin(false);
 }
 
+void ZelkZtlUi::ShowWin(bool on)
+{
+    if (!SkinShow)    // which asks by itself
+        ZelkZtl::AskConfirm = on ? ZelkZtl::Asker(&Confirm) : nullptr;
+    ZelkLegacyWindow::ShowWin(on);
+    if (!on)
+        ZelkMsgBallUi::Withdraw(std::exchange(_question, -1));
+}
+
 void ZelkZtlUi::Toggle()
 {
     if (Open())
@@ -216,6 +226,17 @@ Refusal ZelkZtlUi::PutOnPage(const ItemPtr& item)
     case Pages::Decompose: return forge.PutDecomposeMain(item);
     default: return CryMod() ? CryMod()->AutoPut(item) : Refusal::Told();
     }
+}
+
+bool ZelkZtlUi::Confirm(uint32_t textId, const std::vector<std::string>& lines, std::function<void()> onOk)
+{
+    std::string text = ZelkW5Wording::Raw(textId);
+    for (const std::string& line : lines)
+        text += line.empty() ? "" : "\r\n" + line;
+    if (text.empty())
+        return false;
+    _question = ZelkMsgBallUi::Ask(text, std::move(onOk), "ztl", std::to_string(textId));
+    return true;
 }
 
 void ZelkZtlUi::Try(const Op& op)

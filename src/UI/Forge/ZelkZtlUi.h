@@ -54,6 +54,7 @@ public:
 
     void Toggle() override;
     void CloseWindow() override;
+    void ShowWin(bool on) override;
     void ShowTab(int32_t tab);
     void OpenAt(int32_t tab);    // as the server asks; one that is open closes
     void SelectHole(int32_t hole);
@@ -66,6 +67,9 @@ public:
     Ref<Button> PageButton(std::string_view label) const;    // a shown one, by its name or its caption
     std::string PreviewText() const;
     static Markup Caption(uint32_t id, std::string_view fallback = {});
+
+    /// Asks for the forge module, in either look. The question goes with the window.
+    static bool Confirm(uint32_t textId, const std::vector<std::string>& lines, std::function<void()> onOk);
 
     void Hook();    // follows the modules of the present connection
     void Redraw();
@@ -117,6 +121,7 @@ private:
     Ref<Engine::Ui::Toggle> _bless;
     Ref<Label> _preview;
     std::string _cryTip;
+    static inline int64_t _question = -1;
 
     ZelkW5Follower<Ztl::ZelkZtl> _z;
     ZelkW5Follower<Ztl::ZelkZtlCard> _card;

@@ -158,11 +158,10 @@ TEST_P(BothForges, BootsAreIdentifiedSealedAndDecomposed)
     Click("Geri", "Çantaya al");
     Smith.Put({Things::Boots});
     Click("Ayır", "Ayrıştır");
-    if (!GetParam()) {    // they are sealed, so it asks
-        Game.Click(*Engine::Ui::Box::Of(ZelkMsgBallUi::BoxButton(true)->MyNode()));
-        Game.Settle();
-        Game.Wait(1);
-    }
+    EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiDecompose), 0) << "they are sealed, so it asks";
+    Game.Click(*Engine::Ui::Box::Of(ZelkMsgBallUi::BoxButton(true)->MyNode()));
+    Game.Settle();
+    Game.Wait(1);
     EXPECT_EQ(heard.Count(Audio::ZelkAudio::UiDecompose), 1) << "not for what was refused";
     Click("Geri", "Çantaya al");
     EXPECT_EQ(Count(Things::Boots), 0);
