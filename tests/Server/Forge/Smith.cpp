@@ -9,6 +9,7 @@
 #include "Server/Core/SpecialFlags.h"
 #include "Server/Core/Spoken.h"
 #include "Server/Core/TextIds.h"
+#include "Server/Forge/Stargazer.h"
 #include "Server/Items/Bag.h"
 
 namespace Server::Smith {
@@ -56,7 +57,7 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
     std::ranges::copy_if(page.Options, std::back_inserter(works.Options), atTheForge);
     std::erase_if(page.Options, atTheForge);
 
-    TalkPage samples{WhichSamples};
+    TalkPage samples{npc.What.ExcelId == Stargazer::Id ? Stargazer::WhichSamples : WhichSamples};
     for (const auto& [word, craft] : Crafts())
         if (craft.NpcId == npc.What.ExcelId && craft.GiveSamples)
             samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {

@@ -6,7 +6,7 @@
 namespace Server::Stargazer {
 
 constexpr uint32_t Id = 30641;
-enum Text : uint32_t { AskAwaken = 50'018'001, AskRefine, AskPetBag, AskStars };
+enum Text : uint32_t { AskAwaken = 50'018'001, AskRefine, AskPetBag, AskStars, WhichSamples };
 
 void RaiseTo(Player& player, int32_t level);
 
