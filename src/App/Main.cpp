@@ -88,7 +88,10 @@ try {
     return Application::ExitCode();
 } catch (...) {
     Base::Log::Exception("Zelk", std::current_exception());
+    const std::string why = Base::Message(std::current_exception());
     if (App::Terminal::HasMovedLog())
-        App::Terminal::Say("Zelk: " + Base::Message(std::current_exception()));
+        App::Terminal::Say("Zelk: " + why);
+    else if (!::isatty(STDERR_FILENO) && !App::SelfTestRun::Of(Application::Arguments()).TellsByLog)
+        Window::ShowFailure("ZELK", Base::Format("Oyun çalışamıyor:\n{0}\n\nThe game can't run.", why));
     return 1;
 }

@@ -345,7 +345,9 @@ void Window::MakeCurrent()
 {
     if (!_state->Context)
         _state->Context = SDL_GL_CreateContext(_state->Window);
-    if (!_state->Context || SDL_GL_MakeCurrent(_state->Window, _state->Context) != 0)
+    if (!_state->Context)
+        throw Base::NotSupported(std::string("the graphics driver lacks OpenGL 3.3: ") + SDL_GetError());
+    if (SDL_GL_MakeCurrent(_state->Window, _state->Context) != 0)
         throw Base::NotSupported(std::string("no GL in the window: ") + SDL_GetError());
 }
 
