@@ -65,7 +65,7 @@ void ZelkStanceKeys::Update()
     if (action != KeyAction::None)
         Act(action);
     else
-        WeaponAndJump(jump1 || jump2, now);
+        WeaponAndJump(jump1 || jump2);
 }
 
 void ZelkStanceKeys::Act(KeyAction action)
@@ -78,11 +78,11 @@ void ZelkStanceKeys::Act(KeyAction action)
     ZelkNotice::Tell("duruş", action == KeyAction::Sit ? Stance()->ToggleSit() : Stance()->ToggleRun());
 }
 
-void ZelkStanceKeys::WeaponAndJump(bool jumps, double now)
+void ZelkStanceKeys::WeaponAndJump(bool jumps)
 {
     if (weaponAction.Pressed() && Character::ZelkWeaponStance::Instance)
         Character::ZelkWeaponStance::Instance->ToggleOwn();
-    if (!jumps || !Keys::PassGate(now))
+    if (!jumps)
         return;
     JumpKeyEvents++;
     if (!CanJump()) {

@@ -33,7 +33,7 @@ public:
 
 private:
     void Act(KeyAction action);
-    void WeaponAndJump(bool jumps, double now);
+    void WeaponAndJump(bool jumps);
 
     Ref<ZelkGameClient> _client;
     Ref<Character::ZelkStanceVisual> _visual;

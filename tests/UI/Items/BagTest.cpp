@@ -1,5 +1,6 @@
 #include "Server/Items/Bag.h"
 #include "Base/Random.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
 #include "Engine/Render/Camera.h"
 #include "Features/Items/ZelkGroundItems.h"
@@ -168,8 +169,11 @@ TEST_F(Bag, WhatIsSplitOffAndThrownAwayLiesOnTheGroundAndComesBack)
     EXPECT_LT((Game.Client->Self->Pos2() - at).Length(), ground.pickRange);
     EXPECT_EQ(ground.Items.size(), 1);
 
-    ASSERT_TRUE(Taken(ground.PickUp(ground.Items.begin()->second), Why)) << Why;
-    Game.Until("the pick-up", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
+    Game.FrameSeconds = 1.0f / 30;    // as often as a held key repeats
+    Engine::Input::PutKey(Engine::Key::Space, true);
+    Game.Wait(1);
+    Game.Press(Engine::Key::E);
+    Game.Until("the pick-up, jumping", [&] { return ground.Items.empty() && Has().CountInBag(Potion) == 10; });
 }
 
 TEST_F(Bag, WhatHangsOnThePointerGoesBackWhenItCloses)
