@@ -50,7 +50,8 @@ bool ZelkBoxSpin::Tick(double now)
         State = FullSpeed;
         _intervalMs = 0;
     }
-    if ((now - _lastStep) * 1000 < float(_intervalMs))
+    constexpr int32_t shortestMs = 15;    // a light that moves with each frame of a fast display only flickers
+    if ((now - _lastStep) * 1000 < float(std::max(_intervalMs, shortestMs)))
         return false;
 
     _lastStep = now;

@@ -90,4 +90,20 @@ TEST(Chest, TheRingStopsOnTheServersPrizeAfterPassingItOnce)
     EXPECT_EQ(spin.Steps, 18);
 }
 
+TEST(Chest, TheLightRunsRoundAtAnyFrameRate)
+{
+    for (const int frameRate : {30, 60, 144, 240}) {
+        ZelkBoxSpin spin;
+        spin.Begin(0, 0);
+        int32_t before = 0;
+        for (int frame = 1; frame <= 5 * frameRate; frame++) {
+            if (frame == 4 * frameRate)
+                before = spin.Steps;    // it runs at full speed
+            spin.Tick(double(frame) / frameRate);
+        }
+        EXPECT_GE(spin.Steps - before, 30) << frameRate;
+        EXPECT_LE(spin.Steps - before, 67) << "nobody sees more, at " << frameRate;
+    }
+}
+
 }
