@@ -1,5 +1,6 @@
 #include "UI/Social/ZelkW5FriendUi.h"
 
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
@@ -41,11 +42,11 @@ void ZelkW5FriendUi::PickReply(int32_t i)
 
 void ZelkW5FriendUi::ScrollReply()
 {
-    if (!_arScroll || ++_arFrame % 2 != 0)
+    constexpr float first = 1, aSecond = 30;
+    if (!_arScroll)
         return;
-    if (_arInfo->PreferredWidth() <= _arInfoClip->Width() + _arOffset)
-        _arOffset = 0;
-    _arOffset++;
+    const bool isAtEnd = _arInfo->PreferredWidth() <= _arInfoClip->Width() + _arOffset;
+    _arOffset = isAtEnd ? first : _arOffset + aSecond * Engine::Time::UnscaledDelta();
     _arInfo->Box().SetPosition({-_arOffset, 0});
 }
 

@@ -257,7 +257,7 @@ private:
     std::optional<FriendInfo> _req;
 
     bool _arOnLocal = false, _arPopDown = false, _arScroll = false;
-    int32_t _arSelLocal = -1, _arFrame = 0;
+    int32_t _arSelLocal = -1;
     float _arOffset = 0;
     ZelkW5Form::Switch _arSwitch;
     Ref<Label> _arLabel, _arInfo;

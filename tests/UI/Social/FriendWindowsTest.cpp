@@ -174,8 +174,13 @@ TEST_F(FriendWindow, TheChosenReplyAnswersAWhisperAndScrollsOnlyWhileItIsOn)
     game.Wait(0.5f);
     EXPECT_EQ(window.ReplyScroll(), 0);
     Use("W5Arkadas/CHECKBOX");
-    game.Wait(0.5f);
-    EXPECT_GT(window.ReplyScroll(), 0);
+    game.See("LABEL_AUTO_REPLY_INFO").MyNode().FindBelow<Engine::Ui::Label>()->SetText(std::string(100, 'm'));
+    for (const float frameRate : {240.0f, 144.0f, 60.0f, 30.0f}) {
+        game.FrameSeconds = 1 / frameRate;
+        const float before = window.ReplyScroll();
+        game.Wait(0.5f);
+        EXPECT_NEAR(window.ReplyScroll() - before, 15, 1.5f) << frameRate;
+    }
 
     game.Join("Bora").Chat->Private("Alp", "orada mısın?").Drop();
     game.Until("the reply", [] { return !ZelkW5PrivateChat::Instance->LastAutoReply.empty(); });
