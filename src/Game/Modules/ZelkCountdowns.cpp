@@ -153,7 +153,7 @@ void ZelkCountdowns::Tick(double now)
         if (!(passed > 1))
             continue;
         item.Seconds = int32_t(std::max<int64_t>(0, item.Seconds - Base::ToLong(passed)));
-        item.LastTick = now;
+        item.LastTick += double(Base::ToLong(passed));    // the rest counts next time
         hasChanged = true;
         if (item.Seconds == 0)
             Items.erase(Items.begin() + ptrdiff_t(i));

@@ -141,6 +141,18 @@ TEST_F(CountdownTest, CountsDownAndEnds)
     EXPECT_EQ(Countdowns.TimeText({.Seconds = 3725}), "#1:2:5");
 }
 
+TEST_F(CountdownTest, EndsInTimeAtAnyFrameRate)
+{
+    constexpr int halfAnHour = 1800;
+    for (const int frameRate : {15, 30, 60, 144, 240}) {
+        Begin(1, 57, halfAnHour);
+        int frame = 0;
+        while (!Countdowns.Items.empty())
+            Countdowns.Tick(Now + double(++frame) / frameRate);
+        EXPECT_NEAR(double(frame) / frameRate, halfAnHour, 0.1) << frameRate;
+    }
+}
+
 TEST_F(CountdownTest, ThereAreFourAtMost)
 {
     for (uint32_t id = 1; id <= 5; id++)
