@@ -152,6 +152,8 @@ void InputField::PointerDown(PointerEvent& e)
 {
     const bool wasFocused = _focused;
     Selectable::PointerDown(e);
+    if (wasFocused && _focused && !ReadOnly)
+        Input::StartTextInput(_toldPlace.value_or(Rect()));    // the player may have put the screen's keyboard away
     if (e.Button != PointerButton::Left || !_focused || (!wasFocused && SelectsAllOnFocus))
         return;
     const bool extends = wasFocused && (Input::KeyHeld(Key::LeftShift) || Input::KeyHeld(Key::RightShift));

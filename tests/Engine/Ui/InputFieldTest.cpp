@@ -279,6 +279,20 @@ TEST_F(Fields, ThePointerPlacesTheCaret)
     EXPECT_EQ(Selection(), "4-6") << "a double click takes the word";
 }
 
+TEST_F(Fields, ATapBringsBackTheKeyboardThatWasPutAway)
+{
+    Input::PutMouse({150, 110});
+    for (const bool wasPutAway : {false, true}) {
+        if (wasPutAway)
+            Input::StopTextInput();
+        for (const bool down : {true, false}) {
+            Input::PutButton(0, down);
+            Frame();
+        }
+        EXPECT_TRUE(Input::TakesText()) << wasPutAway;
+    }
+}
+
 TEST_F(Fields, APressThatRollsStillSelectsAnAmount)
 {
     Field->SelectsAllOnPress = true;
