@@ -36,10 +36,12 @@ struct DrawList::Item {
     }
     bool Continues(const Item& o) const    // it is drawn in one go with what comes before it
     {
+        if (Material != o.Material)    // a canvas has none
+            return false;
         const auto& shader = *Material->Shader();
         const bool isLit = Programs::IsLit(shader);
-        return Quads && o.Quads && Material == o.Material && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1]
-               && Mirrored == o.Mirrored && TwoSided == o.TwoSided && shader.Passes().size() == 1
+        return Quads && o.Quads && Blocks[0] == o.Blocks[0] && Blocks[1] == o.Blocks[1] && Mirrored == o.Mirrored
+               && TwoSided == o.TwoSided && shader.Passes().size() == 1
                && (!isLit || (Unshaded == o.Unshaded && OneLight == o.OneLight)) && (Place == o.Place || StandsAs(o, isLit));
     }
     bool StandsAs(const Item& o, bool isLit) const
