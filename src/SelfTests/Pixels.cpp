@@ -3,6 +3,7 @@
 #include "Base/Errors.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Render/Graphics.h"
+#include "Engine/Render/Renderer.h"
 
 #include <cmath>
 
@@ -23,6 +24,30 @@ void Each(const Picture& picture, const Rect& area, const auto& visit)
 Picture SeenBy(const Engine::Camera& camera)
 {
     return (camera.Target ? camera.Target : Engine::Graphics::WindowPicture())->Read();
+}
+
+Rect AreaOf(const Engine::Camera& camera, const Engine::Node& object)
+{
+    const auto renderers = object.All<Engine::Renderer>();
+    if (renderers.empty())
+        return {};
+    Engine::Bounds box = renderers[0]->WorldBounds();
+    for (const auto& renderer : renderers)
+        box.Include(renderer->WorldBounds());
+    const float width = camera.PixelRect().Width, height = camera.PixelRect().Height;
+    float left = width, bottom = height, right = 0, top = 0;
+    for (int corner = 0; corner < 8; corner++) {
+        const Engine::Vec3 side{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
+        const Engine::Vec3 at = camera.WorldToScreen(
+            box.Center + Engine::Vec3{side.X * box.Extents.X, side.Y * box.Extents.Y, side.Z * box.Extents.Z});
+        if (at.Z <= 0)
+            continue;
+        left = std::min(left, std::max(at.X, 0.0f));
+        bottom = std::min(bottom, std::max(at.Y, 0.0f));
+        right = std::max(right, std::min(at.X, width));
+        top = std::max(top, std::min(at.Y, height));
+    }
+    return left < right && bottom < top ? Rect{left, bottom, right - left, top - bottom} : Rect();
 }
 
 int Distance(Pixel a, Pixel b) { return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B); }

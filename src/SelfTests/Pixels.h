@@ -5,6 +5,7 @@
 
 namespace Zelk::Engine {
 class Camera;
+class Node;
 }
 
 /// What a frame has really drawn. It has to be drawn for that, which the fast clock leaves out:
@@ -20,6 +21,8 @@ using Engine::Pixel;
 using Engine::Rect;
 
 Picture SeenBy(const Engine::Camera& camera);    // its last drawn frame; of the window, when it has no target of its own
+
+Rect AreaOf(const Engine::Camera& camera, const Engine::Node& object);    // around all that it draws; empty when that isn't seen
 
 int Distance(Pixel a, Pixel b);    // 0 .. 765: red, green and blue
 constexpr int Alike = 90;          // closer than this, smoothed edges of a letter still have its colour

@@ -227,34 +227,16 @@ float ZelkKameraCanliTest::MinAlpha(const Ref<Node>& object)
 
 ZelkKameraCanliTest::Difference ZelkKameraCanliTest::PixelDiff(const Ref<Node>& object)
 {
-    const std::vector<Ref<Renderer>> renderers = object ? object->All<Renderer>() : std::vector<Ref<Renderer>>();
-    if (renderers.empty())
-        return {};
-    Engine::Bounds box = renderers[0]->WorldBounds();
-    for (const Ref<Renderer>& renderer : renderers)
-        box.Include(renderer->WorldBounds());
-    const float width = client->cam->PixelRect().Width, height = client->cam->PixelRect().Height;
-    float left = width, bottom = height, right = 0, top = 0;
-    for (int corner = 0; corner < 8; corner++) {
-        const Vec3 side{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
-        const Vec3 at =
-            client->cam->WorldToScreen(box.Center + Vec3{side.X * box.Extents.X, side.Y * box.Extents.Y, side.Z * box.Extents.Z});
-        if (at.Z <= 0)
-            continue;
-        left = std::min(left, std::max(at.X, 0.0f));
-        bottom = std::min(bottom, std::max(at.Y, 0.0f));
-        right = std::max(right, std::min(at.X, width));
-        top = std::max(top, std::min(at.Y, height));
-    }
-    if (left >= right || bottom >= top)
+    const Engine::Rect area = object ? Pixels::AreaOf(*client->cam, *object) : Engine::Rect();
+    if (area.Width <= 0 || area.Height <= 0)
         return {};
     const Engine::Picture faded = Grab();
     Cam().ShowWhole();
     const Engine::Picture whole = Grab();
     Base::Files::Write(ShotPath("saydam_" + _tag + "_soluk.png"), faded.Png(false));
     Base::Files::Write(ShotPath("saydam_" + _tag + "_kendi.png"), whole.Png(false));
-    const auto [mean, changed] = Pixels::Compare(faded, whole, {left, bottom, right - left, top - bottom});
-    return {float(mean), float(changed), Format("[{0:0},{1:0}–{2:0},{3:0}]", left, bottom, right, top)};
+    const auto [mean, changed] = Pixels::Compare(faded, whole, area);
+    return {float(mean), float(changed), Format("[{0:0},{1:0}–{2:0},{3:0}]", area.X, area.Y, area.Right(), area.Top())};
 }
 
 }

@@ -76,7 +76,7 @@ Routine ZelkPlakaCanliTest::Steps()
 /// Where few stand, more are called. They stay harmless, and apart from each other.
 Routine ZelkPlakaCanliTest::MakeCrowd(Vec2 around)
 {
-    constexpr int32_t enough = 20, columns = 5;
+    constexpr int32_t enough = 25, columns = 5;
     constexpr float apart = 4;
     Chat(".god 1");
     for (int32_t i = int32_t(Labels().size()); i < enough; i++) {

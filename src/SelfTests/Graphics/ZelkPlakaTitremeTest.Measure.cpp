@@ -9,6 +9,7 @@
 #include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Client/ZelkHud.h"
+#include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkHeaderHeight.h"
 #include "Game/Units/ZelkLabel.h"
 #include "Game/Units/ZelkNpc.h"
@@ -378,7 +379,7 @@ void Watcher::FollowOrder(const std::vector<Sight>& sights)
         }
 }
 
-/// Names that stand alone with their bars, so that nothing else has their colours there.
+/// Names that stand alone with their bars, so that nothing else has their colours there. The hem of a fighter's coat nearly has.
 void Watcher::AskForNames(int32_t frame)
 {
     constexpr float margin = 2, barRoom = 30, side = 8;
@@ -406,6 +407,9 @@ void Watcher::AskForNames(int32_t frame)
                                       plate.Colour});
 
     const std::vector<DrawnName> names = Names();
+    std::vector<Rect> players;
+    for (const auto& player : Engine::FindAll<Game::ZelkAvatar>())
+        players.push_back(Pixels::AreaOf(*_client.cam, player->MyNode()));
     std::vector<Probe::Target> targets;
     for (const Candidate& each : candidates) {
         const std::string bar = Format("HP_{0}", each.Crid);
@@ -415,6 +419,7 @@ void Watcher::AskForNames(int32_t frame)
         if (isInside && bars.contains(bar)
             && std::ranges::none_of(candidates, [&](const Candidate& c) { return &c != &each && covers(c.Zone); })
             && std::ranges::none_of(names, [&](const DrawnName& n) { return n.Label != each.Label && covers(n.Place); })
+            && std::ranges::none_of(players, covers)
             && std::ranges::none_of(hud, [&](const Test::HudRect& r) { return covers(r.rect); })
             && std::ranges::none_of(bars, [&](const auto& other) { return other.first != bar && covers(other.second); }))
             targets.push_back({each.Crid, each.Place, each.Colour});
