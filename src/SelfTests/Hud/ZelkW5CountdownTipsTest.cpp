@@ -244,7 +244,7 @@ void ZelkW5CountdownTipsTest::PassTime(float seconds)
 /// Once a second, and minutes are rounded down.
 Routine ZelkW5CountdownTipsTest::Tick()
 {
-    constexpr float step = 1.5f;
+    constexpr float step = 1.25f;
     const auto left = [this] { return _module->Items.front().Seconds; };
     const auto time = [this] { return TextOf(_tips->Rows[0].Time); };
     Begin({Dungeon, _all[3].Id, 61});
