@@ -117,6 +117,10 @@ void ZelkInventory::OnContents(const ItemUpdateEvent& event)
     else if (event.Clear)
         _unconfirmed.Asked.erase(event.Panel);    // that was the answer: whatever comes after later moves was written later, too
 
+    if (const auto sorting = _sorting.find(event.Panel);
+        event.Clear && sorting != _sorting.end() && sorting->second.EarlierAnswers-- == 0)
+        _sorting.erase(sorting);
+
     Touched touched{.Panels = {event.Panel}, .Worn = {}};
     for (const ItemPtr& item : event.Clear ? InPanel(event.Panel) : ItemList())
         if (!overtaken(item->Erid)) {

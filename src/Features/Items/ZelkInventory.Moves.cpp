@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkGroundItems.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkTrade.h"
 #include "Features/Travel/ZelkRide.h"
@@ -27,7 +28,7 @@ namespace {
 constexpr uint32_t EquipLockedText = 86262, NoBadgesText = 48018, CannotWearText = 2306, RidingText = 11536;
 constexpr uint32_t SplitInTradeText = 10885, SortInTradeText = 25355, BagFullText = 2904;
 constexpr const char* LockedCell = "kilitli hücre";
-constexpr float SortSpacing = 1;
+constexpr float SortSpacing = 1, LongestSort = 3;
 constexpr float LongestCarry = 10;    // seconds for which an item on the pointer puts the question to the server off
 
 Refusal Tell(Kind kind, uint32_t text, std::string_view rule, std::string why)
@@ -81,6 +82,8 @@ Refusal ZelkInventory::Move(int32_t srcPanel, int32_t sx, int32_t sy, int32_t ds
         return no;
     if (!CellCheck(srcPanel, sx, sy) || !CellCheck(dstPanel, dx, dy))
         return LockedCell;
+    if (IsBeingSorted(item) || IsBeingSorted(other))
+        return ZelkWorkPanel::HasMoved;
     const bool putsOn = dstPanel == ZelkPanels::Equipment, takesOff = srcPanel == ZelkPanels::Equipment;
     if (Refusal no = putsOn ? CanWearAt(item, dx) : Refusal())
         return no;
@@ -248,6 +251,8 @@ Refusal ZelkInventory::Split(const ItemPtr& item, int32_t count, int32_t dstX, i
         return "hedef dolu";
     if (!CellCheck(item->Panel, item->X, item->Y) || !CellCheck(to->Panel, to->X, to->Y))
         return LockedCell;
+    if (IsBeingSorted(item))
+        return ZelkWorkPanel::HasMoved;
     Send(Net::CmdSplitItem{{item->Panel, item->X, item->Y, to->Panel, to->X, to->Y}, count});
     return {};
 }
@@ -264,6 +269,8 @@ Refusal ZelkInventory::Merge(const ItemPtr& src, const ItemPtr& dst)
         return "yığın dolu";
     if (!CellCheck(src->Panel, src->X, src->Y) || !CellCheck(dst->Panel, dst->X, dst->Y))
         return LockedCell;
+    if (IsBeingSorted(src) || IsBeingSorted(dst))
+        return ZelkWorkPanel::HasMoved;
     Send(Net::CmdUniteItem{{src->Panel, src->X, src->Y, dst->Panel, dst->X, dst->Y}});
     return {};
 }
@@ -296,7 +303,22 @@ Refusal ZelkInventory::SortPanel(int32_t panel)
     _lastSort = Real();
     Send(Net::CmdRaw{.Cmd = Protocol::Game::FmiCmd::FMI_CTOS_ER_SORT_TRIM_PANEL, .P1 = uint16_t(panel), .Note = "düzenle"});
     SortsSent++;
+    AwaitSorted(panel);
     return {};
+}
+
+void ZelkInventory::AwaitSorted(int32_t panel)
+{
+    Sorting& sorting = _sorting[panel];
+    sorting.EarlierAnswers = Real() < sorting.Until ? sorting.EarlierAnswers + 1 : _unconfirmed.Asked.contains(panel);
+    sorting.Until = Real() + LongestSort;
+    std::erase_if(_unconfirmed.Overtaken, [&](uint32_t erid) { return Find(erid) && Find(erid)->Panel == panel; });
+}
+
+bool ZelkInventory::IsBeingSorted(const ItemPtr& item) const
+{
+    const auto sorting = item ? _sorting.find(item->Panel) : _sorting.end();
+    return sorting != _sorting.end() && Real() < sorting->second.Until;
 }
 
 Refusal ZelkInventory::PickUp(const Engine::Ref<ZelkGroundItem>& g)

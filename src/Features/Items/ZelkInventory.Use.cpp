@@ -5,6 +5,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Items/ZelkItemTipData.h"
 #include "Features/Items/ZelkTransferStone.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Features/Running.h"
 #include "Features/Trade/ZelkStall.h"
 #include "Game/Client/ZelkGameClient.h"
@@ -77,6 +78,8 @@ Refusal ZelkInventory::UseNow(const ItemPtr& item, bool quickBar, bool warnCoold
             Tell(Kind::Warning, "esya", CoolingText, "Ç.58");
         return Refusal::Told(Format("bekleme {0:0.0} sn", wait));
     }
+    if (IsBeingSorted(item))
+        return ZelkWorkPanel::HasMoved;
     Send(Net::CmdUseItem{.Panel = item->Panel, .X = item->X, .Y = item->Y, .TargetX = SelfPos().X, .TargetZ = SelfPos().Y});
     UsesSent++;
     return {};

@@ -212,6 +212,7 @@ void ZelkInventory::ResetAll()
     EquipPanelLocked = false;
     Table.Clear();
     _unconfirmed = {};
+    _sorting.clear();
     _buyBack.clear();
     _loadedPanels.clear();
     _reasked.clear();

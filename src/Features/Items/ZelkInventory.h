@@ -119,6 +119,9 @@ public:
     Base::Refusal Merge(const ItemPtr& src, const ItemPtr& dst);
     Base::Refusal Drop(const ItemPtr& item);
     Base::Refusal SortPanel(int32_t panel);
+    void AwaitSorted(int32_t panel);    // the server has been asked to sort it
+    /// Until its panel has come back from that, the server has something else in its cell: nothing is sent that names it.
+    bool IsBeingSorted(const ItemPtr& item) const;
     Base::Refusal PickUp(const Engine::Ref<ZelkGroundItem>& g);
     static bool PlayerTradeOpen();
     static bool IsOffered(const ZelkItem& item);    // in the trade that is open
@@ -264,6 +267,12 @@ private:
         std::set<int32_t> Asked;         // the panels that were asked for last
         std::set<uint32_t> Overtaken;    // items that moved again while that answer may have been on its way
     } _unconfirmed;
+
+    struct Sorting {
+        int32_t EarlierAnswers = 0;    // contents of the panel that were asked for before
+        double Until = 0;
+    };
+    std::map<int32_t, Sorting> _sorting;    // by panel
 };
 
 }

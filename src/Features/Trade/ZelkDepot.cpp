@@ -141,6 +141,8 @@ bool ZelkDepot::Sort(int32_t tab)
     if (!_open || !_sortPace.Allows(Link.Now()))
         return false;
     Link.Raw(FMI_CTOS_ER_SORT_TRIM_PANEL, uint16_t(PanelOfTab(tab)), None, None, {}, Format("depo düzenle (sekme {0})", tab + 1));
+    if (Items.Inventory())
+        Items.Inventory()->AwaitSorted(PanelOfTab(tab));
     return true;
 }
 

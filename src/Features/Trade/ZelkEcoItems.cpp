@@ -3,6 +3,7 @@
 #include "Base/Bytes.h"
 #include "Base/Text.h"
 #include "Features/Items/ZelkInventory.h"
+#include "Features/Items/ZelkWorkPanel.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
 namespace Zelk::Economy {
@@ -114,6 +115,8 @@ Refusal ZelkEcoItems::Split(const ItemPtr& item, int32_t dstPanel, int32_t dx, i
         return Format("adet {0} geçersiz (yığın {1})", count, item->Count);
     if (At(dstPanel, dx, dy))
         return "hedef dolu";
+    if (_inventory && _inventory->IsBeingSorted(item))
+        return Items::ZelkWorkPanel::HasMoved;
     Link.Raw(FMI_CTOS_ER_SPLIT_ITEM, None, None, None, Pack(item->Panel, item->X, item->Y, dstPanel, dx, dy, count),
              Format("4323 böl ({0},{1},{2}) → ({3},{4},{5}) × {6}", item->Panel, item->X, item->Y, dstPanel, dx, dy, count));
     return {};

@@ -162,6 +162,8 @@ Refusal ZelkCursorItem::Unite(const ItemPtr& held, const ItemPtr& dest, bool aut
         return refuse(dest->Count == most ? StackFullText : NeverStacksText, "birleşmez");
     if (!Link())
         return Fail("bağlantı yok");
+    if (const auto& inventory = Store()->Inventory(); inventory && inventory->IsBeingSorted(dest))
+        return Fail(Items::ZelkWorkPanel::HasMoved);
     Link()->Raw(FMI_CTOS_ER_UNITE_ITEM, NoPara, NoPara, NoPara, Pack(Mouse, 0, 0, dest->Panel, dest->X, dest->Y),
                 Format("4325 birleştir (0,0,0) → ({0},{1},{2})", dest->Panel, dest->X, dest->Y));
     Unites++;

@@ -2,6 +2,7 @@
 #include "Base/Random.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Screen.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Render/Camera.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
@@ -229,6 +230,42 @@ TEST_F(Bag, WhatTheServerChangesRightAfterAMoveShowsAtOnce)
     changed.ExcelId = Fang;
     Has().OnNet(Net::ItemUpdateEvent{.Panel = 1, .Items = {changed}});
     EXPECT_EQ(Has().At(1, 3, 0)->ExcelId, Fang);
+}
+
+/// The server has filled the cells anew before the player sees it.
+TEST_F(Bag, WhatIsUsedRightAfterSortingIsWhatThePlayerSees)
+{
+    constexpr int32_t mana = 412100;
+    Game.Command(".item " + std::to_string(mana) + " 3");
+    for (const bool askedBefore : {false, true}) {
+        SCOPED_TRACE(askedBefore);
+        Game.Until("the next potion", [] { return Has().CooldownRemaining(Potion) <= 0; }, 60);
+        ASSERT_TRUE(Taken(Has().Move(Has().FirstInBag(Potion), 1, 5, 0), Why)) << Why;
+        ASSERT_TRUE(Taken(Has().Move(Has().FirstInBag(mana), 1, 1, 0), Why)) << Why;
+        ASSERT_TRUE(Taken(Has().Move(Has().FirstInBag(Potion), 1, 2, 0), Why)) << Why;    // where sorting puts the other kind
+        const double moved = Engine::Time::Real();
+        if (!askedBefore)
+            Game.Wait(2);
+        while (Engine::Time::Real() - moved < 1)
+            Game.Frame();
+        ASSERT_TRUE(Taken(Has().SortPanel(1), Why)) << Why;
+        if (askedBefore) {    // the answer to the question how things lie after a move
+            Net::ItemUpdateEvent asBefore{.Panel = 1, .Clear = true};
+            for (const auto& item : Has().Bag()) {
+                Protocol::Game::ItemWholeInfo& record = asBefore.Items.emplace_back(*item->Raw);
+                std::tie(record.X, record.Y, record.Count) = std::tuple(uint8_t(item->X), uint8_t(item->Y), item->Count);
+            }
+            Has().OnNet(asBefore);
+        }
+        const int32_t potions = Has().CountInBag(Potion);
+        EXPECT_FALSE(Taken(Has().Use(Has().FirstInBag(Potion)), Why));
+        EXPECT_EQ(Why, "eşya yerinden oynadı");
+        Game.Settle();
+        EXPECT_TRUE(Taken(Has().Use(Has().FirstInBag(Potion)), Why)) << Why;
+        Game.Until("it is drunk", [&] { return Has().CountInBag(Potion) == potions - 1; });
+        EXPECT_EQ(Has().CountInBag(mana), 3);
+        ExpectAsOnServer();
+    }
 }
 
 /// A list of more than seven things needs two messages.
