@@ -21,6 +21,7 @@ using UI::ZelkUiNotify::Kind;
 namespace {
 
 constexpr uint32_t NotWithOneself = 6857, PeerChanged = 16074, PeerCancelled = 16075, CountDiffers = 92301, PlaceDiffers = 25605;
+constexpr int32_t PanelToAsk = UiPanel::ItemSpecial;    // nobody else asks for it meanwhile
 constexpr const char *NotOpen = "ticaret penceresi açık değil", *NobodyAsks = "bekleyen istek yok";
 
 auto Offers(uint32_t erid)
@@ -202,11 +203,17 @@ Refusal ZelkTrade::SetPoint(int64_t amount)
     return {};
 }
 
+void ZelkTrade::Act(uint16_t action) { Send(action, None, None, {}, Format("ticaret eylem {0}", action)); }
+
 Refusal ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise)
 {
     if (!IsOpen() || !allowed)
         return IsOpen() ? otherwise : NotOpen;
-    Send(action, None, None, {}, Format("ticaret eylem {0}", action));
+    const bool rested = std::exchange(_confirmRests, action == TradeAction::Confirm && _unanswered > 0);
+    if (!_confirmRests && !(rested && action == TradeAction::CancelConfirm))
+        Act(action);
+    if (action == TradeAction::Lock)
+        AskAfterLock();
     MyLocked = action != TradeAction::Unlock;
     MyConfirmed = action == TradeAction::Confirm;
     if (MyLocked)
@@ -214,6 +221,23 @@ Refusal ZelkTrade::Simple(uint16_t action, bool allowed, const char* otherwise)
     else
         OfferChanged();
     return {};
+}
+
+/// Neither a lock nor a confirmation says which offer it means, and the partner may have changed his while ours was on its way.
+/// Answers come in order: with this one the player has seen all that came before his lock, and has lost it by any change. What
+/// comes after it undoes the lock at the server, too. So his confirmation waits for it.
+void ZelkTrade::AskAfterLock()
+{
+    _unanswered++;
+    _askedAt = Link.Now();
+    Items.RequestPanel(PanelToAsk);
+}
+
+void ZelkTrade::Answered(int32_t left)
+{
+    _unanswered = left;
+    if (left == 0 && std::exchange(_confirmRests, false) && MyConfirmed)
+        Act(TradeAction::Confirm);
 }
 
 Refusal ZelkTrade::Lock() { return Simple(TradeAction::Lock, !MyLocked, "zaten kilitli"); }
@@ -326,6 +350,14 @@ void ZelkTrade::OnEvent(const Net::NetEvent& e)
         if (IsIdle()
             && (code == TradeShowInfo::TooFar || code == TradeShowInfo::PeerRefusesTrade || code == TradeShowInfo::PeerBusy))
             RequestedTo = 0;
+    } else if (const auto* contents = e.As<Net::ItemUpdateEvent>()) {
+        if (_unanswered > 0 && contents->Panel == PanelToAsk && contents->Clear)
+            Answered(_unanswered - 1);
+    } else if (const auto* ping = e.As<Net::PingEvent>()) {
+        // The line works, so a server that owes an answer by now doesn't give any during a trade.
+        constexpr float patience = 2;
+        if (Link.Now() - ping->RttMs / 1000.0 - _askedAt > patience)
+            Answered(0);
     }
 }
 
@@ -441,6 +473,7 @@ void ZelkTrade::OnLeftWorld()
     PendingRequestFrom = 0;
     PendingRequests.clear();
     RejectRequests = false;
+    _unanswered = 0;
 }
 
 }

@@ -107,7 +107,10 @@ private:
     std::string NameOf(uint32_t crid) const;
     void Send(uint16_t action, uint16_t p2, uint16_t p3, std::string data, std::string note);
     Base::Refusal MayChange() const;
+    void Act(uint16_t action);
     Base::Refusal Simple(uint16_t action, bool allowed, const char* otherwise);
+    void AskAfterLock();
+    void Answered(int32_t left);
     void OfferChanged();
     void Forget(uint32_t requester);
     void Clear();
@@ -125,6 +128,9 @@ private:
     Systems::SameTargetGuard _lastRequest;
     double _cancelAt = 0;
     bool _cancelResent = false;
+    int32_t _unanswered = 0;    // questions that went out with a lock
+    double _askedAt = 0;
+    bool _confirmRests = false;    // until they are answered
 };
 
 }

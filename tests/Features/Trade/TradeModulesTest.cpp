@@ -1,3 +1,4 @@
+#include "Base/Clock.h"
 #include "Features/Trade/ZelkDepot.h"
 #include "Features/Trade/ZelkGameShop.h"
 #include "Features/Trade/ZelkStall.h"
@@ -122,6 +123,41 @@ TEST_F(TradeModules, AWithdrawnOrFailedTradeRequestLeavesNothingBehind)
     Server.Say(13314, {2, 0, 1});
     EXPECT_TRUE(trade.IsIdle());
     EXPECT_FALSE(Taken(trade.Accept(), Why));
+}
+
+TEST_F(TradeModules, AConfirmationWaitsUntilHeHasSeenWhatCameBeforeHisLock)
+{
+    constexpr const char* confirms = "4235 {6, 65535, 65535}";
+    ZelkTrade trade(Server.Link);
+    Server.EnterWorld();
+    const auto lockAndConfirm = [&] {
+        Server.Say(13175, {2}, Hex("05 00 00 00 | 00*4"));
+        Server.Say(13175, {4});
+        ASSERT_TRUE(Taken(trade.Lock(), Why)) << Why;
+        Server.TakeSent();
+        ASSERT_TRUE(Taken(trade.Confirm(), Why)) << Why;
+        EXPECT_EQ(Server.TakeSent(), "");
+    };
+    const Zelk::Net::ItemUpdateEvent answer{.Panel = 2, .Clear = true};
+    for (const bool changes : {false, true}) {
+        SCOPED_TRACE(changes);
+        lockAndConfirm();
+        if (changes) {
+            Server.Say(13175, {5});
+            Server.Say(13175, {12}, Hex("00*4"));
+            Server.Say(13175, {4});
+        }
+        Server.Link.Feed(answer);
+        EXPECT_EQ(Server.TakeSent(), changes ? "" : confirms);
+        EXPECT_EQ(trade.MyLocked, !changes);
+    }
+
+    lockAndConfirm();    // at a server that gives no answer during a trade
+    Zelk::Base::Clock::Skip(4);
+    Server.Link.Feed(Zelk::Net::PingEvent{.RttMs = 4500});
+    EXPECT_EQ(Server.TakeSent(), "") << "the line was held";
+    Server.Link.Feed(Zelk::Net::PingEvent{.RttMs = 100});
+    EXPECT_EQ(Server.TakeSent(), confirms);
 }
 
 TEST_F(TradeModules, AChangedOfferUndoesTheLocksAndAFalseOneEndsTheTrade)
