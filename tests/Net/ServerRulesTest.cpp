@@ -1,9 +1,11 @@
 #include "Base/Bytes.h"
 #include "Base/Text.h"
+#include "Protocol/Game/Activity/KeJuMessages.h"
 #include "Protocol/Game/Core/HPackChainWriter.h"
 #include "Protocol/Game/Core/ObjCmd.h"
 #include "Protocol/Game/Items/ItemMessages.h"
 #include "Protocol/Game/Items/ItemRequests.h"
+#include "Protocol/Game/Items/StallMessages.h"
 #include "Protocol/Game/Items/TradeMessages.h"
 #include "Protocol/Game/Season/TalvorTaskMessages.h"
 #include "Protocol/Game/World/AttribMessages.h"
@@ -239,6 +241,74 @@ TEST_F(AtTheServer, WhatIsBoundStaysWithItsOwner)
     Who.Items.back().DealType = 8;
     Ask(TradeActionRequest::AddItem(Requests, 0, 0, Who.Items.back().Erid, 1, 0, 0));
     EXPECT_EQ(Refusals.size(), 1u);
+}
+
+TEST_F(AtTheServer, WhatIsSaidAboutAnEarlierQuestionOfTheExamIsIgnored)
+{
+    const auto say = [&](uint16_t op, uint16_t p2 = NoPara, std::string data = {}) {
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_QUESTION_GAME_INFO, op, p2, NoPara, std::move(data)));
+    };
+    const auto heard = [&](uint16_t op) {
+        return std::ranges::count_if(Heard, [op](const SPackMessage& message) {
+            return message.Cmd == FmiCmd::FMI_STOC_QUESTION_GAME_RETURN && message.Para1 == op;
+        });
+    };
+    Master(*Umay, ".keju", {"davet"});
+    say(KeJuOp::WantEnter);
+    const auto first = std::ranges::find_if(Heard, [](const SPackMessage& message) {
+        return message.Cmd == FmiCmd::FMI_STOC_QUESTION_GAME_RETURN && message.Para1 == KeJuOp::CurrentQid;
+    });
+    ASSERT_NE(first, Heard.end());
+    const uint16_t firstId = first->Para2;
+    say(KeJuOp::UseCutErr, 0);
+    say(KeJuOp::UseCutErr, 0);
+    EXPECT_EQ(heard(KeJuOp::CutErrReturn), 1);
+
+    say(KeJuOp::GetCurrentQid, firstId);    // its time is up
+    say(KeJuOp::SendAnswer, 1, Pack(0));
+    say(KeJuOp::UseShowAnswer, 0);
+    EXPECT_EQ(heard(KeJuOp::CheckAnswer) + heard(KeJuOp::RightAnswerReturn), 0);
+    say(KeJuOp::UseShowAnswer, 1);
+    say(KeJuOp::SendAnswer, 1, Pack(1));
+    EXPECT_EQ(heard(KeJuOp::CheckAnswer), 1);
+    EXPECT_EQ(heard(KeJuOp::RightAnswerReturn), 1);
+}
+
+TEST_F(AtTheServer, AStallsNewPriceIsNotTakenFromWhoHasSeenTheOldOne)
+{
+    constexpr int32_t place = 1;
+    Server::Character other{
+        .Name = "Erlik", .GlobalId = 2, .Level = 12, .FreeMoney = 1000, .Scene = 31, .X = StartX, .Z = StartZ};
+    Server::Player& erlik = Join(other, [](const SPackMessage&) {});
+    Command(StallObjCmd::Create(Umay->Crid, place));
+    Server::Bag::Give(*Umay, ShortSword, 1);
+    Who.Items.back().Panel = StallLimits::Panel;
+    const int32_t sword = int32_t(Who.Items.back().Erid);
+    const auto browse = [&] { World.Handle(erlik, StallObjCmd::Create(erlik.Crid, place).AddTo(Requests)); };
+    const auto buy = [&] { World.Handle(erlik, StallBuyRequest::Add(Requests, 0, 0, 0, sword, 1)); };
+    const auto open = [&](int32_t price) { Ask(StallInfoRequest::AddItems(Requests, {{{}, sword, price, 0}})); };
+    open(10);
+    browse();
+    Ask(StallRequests::AddPrepare(Requests));
+    open(600);
+    buy();
+    EXPECT_EQ(other.FreeMoney, 1000u);
+    browse();
+    buy();
+    EXPECT_EQ(other.FreeMoney, 400u);
+}
+
+TEST_F(AtTheServer, WhatIsRefinedToTenIsNotDecomposed)
+{
+    constexpr uint32_t boots = 320002;
+    constexpr uint8_t panel = 13;
+    for (const int32_t level : {10, 9}) {
+        Server::Bag::Give(*Umay, boots, 1);
+        std::tie(Who.Items.back().Panel, Who.Items.back().X, Who.Items.back().LevelupItemLevel) = std::tuple(panel, 0, level);
+        Ask(Requests.Add(FmiCmd::FMI_CTOS_ER_DECOMPOSE, NoPara, NoPara, NoPara));
+        EXPECT_EQ(std::ranges::count(Who.Items, boots, &Server::Item::ExcelId), level == 10);
+        std::erase_if(Who.Items, [](const Server::Item& item) { return item.Panel == panel; });
+    }
 }
 
 /// Worked out by hand from a price of 20 and a worth of 5 for each.

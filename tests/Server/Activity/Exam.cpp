@@ -2,6 +2,7 @@
 #include "Server/Core/FeatureClock.h"
 #include "Server/Items/Bag.h"
 
+#include "Base/Bytes.h"
 #include "Base/DateTime.h"
 #include "GameData/Tables/AnswerTable.h"
 #include "GameData/Tables/QuestionTable.h"
@@ -28,7 +29,7 @@ enum TokenCode : uint16_t { HasOne = 2, Given = 5 };
 struct Sitting {
     int32_t Questions = 20;
     int32_t Index = -1;    // -1: no exam
-    bool Invited = false, Begun = false, Answered = false;
+    bool Invited = false, Begun = false, Answered = false, Helped = false;
 };
 
 /// What stays when its player leaves the game: nobody is asked again what he has had time to look up.
@@ -80,7 +81,7 @@ uint16_t RightOption(Player& player)
 void Next(Player& player)
 {
     Sitting& sitting = player.More.Get<Sitting>();
-    sitting.Answered = false;
+    sitting.Answered = sitting.Helped = false;
     if (++sitting.Index < sitting.Questions) {
         AnswersOf(player).Question++;
         return player.Send(
@@ -121,6 +122,18 @@ void Check(Player& player, uint16_t option)
     });
 }
 
+void Help(Player& player, uint16_t kind)
+{
+    const uint16_t id = uint16_t(Asked(player).Id), right = RightOption(player);
+    if (std::exchange(player.More.Get<Sitting>().Helped, true))
+        return;
+    switch (kind) {
+    case KeJuOp::UseCutErr: return player.Send(KeJuMessages::CutErrReturn(right == 1 ? 2 : 1, id));
+    case KeJuOp::UseShowAnswer: return player.Send(KeJuMessages::RightAnswerReturn(right, id));
+    case KeJuOp::UseDouble: return player.Send(KeJuMessages::DoubleItemReturn(0));
+    }
+}
+
 void OnRequest(Player& player, const HPackMessage& request)
 {
     Sitting& sitting = player.More.Get<Sitting>();
@@ -132,16 +145,13 @@ void OnRequest(Player& player, const HPackMessage& request)
     }
     if (sitting.Index < 0 || sitting.Answered)
         return;
-    const uint16_t id = uint16_t(Asked(player).Id), right = RightOption(player);
-    switch (request.Para1) {
-    case KeJuOp::SendAnswer: return Check(player, request.Para2);
-    case KeJuOp::UseCutErr: return player.Send(KeJuMessages::CutErrReturn(right == 1 ? 2 : 1, id));
-    case KeJuOp::UseShowAnswer: return player.Send(KeJuMessages::RightAnswerReturn(right, id));
-    case KeJuOp::UseDouble: return player.Send(KeJuMessages::DoubleItemReturn(0));
-    case KeJuOp::GetCurrentQid:
-        if (request.Para2 == id)
-            Next(player);
-    }
+    // Either may have been meant for the question before.
+    if (request.Para1 == KeJuOp::GetCurrentQid)
+        return request.Para2 == Asked(player).Id ? Next(player) : void();
+    if (request.Para1 != KeJuOp::SendAnswer)
+        return request.Para2 == sitting.Index ? Help(player, request.Para1) : void();
+    if (Zelk::Base::LoadOr<int32_t>(request.Data, 0, -1) == sitting.Index)
+        Check(player, request.Para2);
 }
 
 void OnToken(Player& player, const HPackMessage&)

@@ -22,6 +22,7 @@ namespace {
 constexpr uint32_t Helm = 290017, Boots = 320002, Cuff = 330002, Crystal = 423128, SealStones = 424736, Ore = 424867;    // + star
 constexpr uint32_t SealStone = SealStones + 3;
 constexpr size_t FirstHidden = 16;    // of the effects
+constexpr int32_t TooRefined = 10;    // to be decomposed
 
 const WorkPanel refining(ZelkZtl::PanelUpdate, 1 + ZelkZtl::GemSlots, ZelkZtl::CloseUpdate),
     sealing(ZelkZtl::PanelCompound, 1 + ZelkZtl::StoneSlots, ZelkZtl::CloseCompound),
@@ -168,7 +169,7 @@ uint16_t Decompose(Player& player)
         return DecomposeCode::PlayerDead;
     if (pieces.empty() || !In(player, decomposing, ZelkZtl::DecomposeProductFirst, ZelkZtl::DecomposeProductLast).empty())
         return DecomposeCode::Fail;
-    if (!std::ranges::all_of(pieces, IsEquipment))
+    if (!std::ranges::all_of(pieces, [](const Item& piece) { return IsEquipment(piece) && piece.LevelupItemLevel < TooRefined; }))
         return DecomposeCode::WrongMain;
     std::map<uint32_t, int32_t> products;
     for (const Item& piece : pieces) {

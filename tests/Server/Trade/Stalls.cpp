@@ -48,11 +48,20 @@ void ToCustomers(Player& owner, const SPackMessage& message)
             player->Send(message);
 }
 
+/// A purchase that is still on its way is lost with the window: the prices may be others when the stall opens again.
+void DismissCustomers(Player& owner, uint16_t reason)
+{
+    ToCustomers(owner, StallMessages::CloseBuyDlg(reason));
+    for (Player* const player : owner.World.Players())
+        if (Customer& customer = player->More.Get<Customer>(); customer.Of == owner.Crid)
+            customer = {};
+}
+
 void End(Player& owner, uint16_t kind)
 {
     if (StandOf(owner).Place < 0)
         return;
-    ToCustomers(owner, StallMessages::CloseBuyDlg(StallBuyDlgClose::OwnerClosed));
+    DismissCustomers(owner, StallBuyDlgClose::OwnerClosed);
     Announce(owner, false);
     StandOf(owner) = {};
     for (Item& item : owner.Who.Items)
@@ -160,7 +169,7 @@ void OnPrepare(Player& player, const HPackMessage&)
 {
     if (!std::exchange(StandOf(player).Open, false))
         return;
-    ToCustomers(player, StallMessages::CloseBuyDlg(StallBuyDlgClose::NotOpenYet));
+    DismissCustomers(player, StallBuyDlgClose::NotOpenYet);
     player.Send(StallMessages::Reprepare(StandOf(player).Place));
 }
 
