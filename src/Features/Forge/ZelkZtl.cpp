@@ -189,8 +189,18 @@ Refusal ZelkZtl::PutStone(const ItemPtr& item, int32_t panel, int32_t slots, int
 {
     if (slot >= slots)
         return Refusal::Told();
-    const std::optional<int32_t> cell = slot < 0 ? FirstEmpty(panel, 1, slots) : slot + 1;
-    return cell ? Lay(item, panel, *cell, count) : Quietly("koyma: taş yuvaları dolu (sessiz)");
+    constexpr float shownWithin = 1;
+    std::erase_if(_onTheWay, [now = Link.Now()](const auto& piece) { return now - piece.second > shownWithin; });
+    int32_t cell = slot + 1;
+    if (slot < 0)
+        for (cell = 1; cell <= slots && (Items.At(panel, cell, 0) || _onTheWay.contains({panel, cell}));)
+            cell++;
+    if (cell > slots)
+        return Quietly("koyma: taş yuvaları dolu (sessiz)");
+    Refusal refusal = Lay(item, panel, cell, count);
+    if (!refusal && !Items.At(panel, cell, 0))
+        _onTheWay[{panel, cell}] = Link.Now();
+    return refusal;
 }
 
 Refusal ZelkZtl::PutRefineMain(const ItemPtr& item)

@@ -171,6 +171,7 @@ private:
     void TryFinish(bool timeout);
 
     std::deque<ZelkZtlResult> _pending;
+    std::map<std::pair<int32_t, int32_t>, double> _onTheWay;    // pieces split off, which show only with the answer, by cell
 };
 
 }

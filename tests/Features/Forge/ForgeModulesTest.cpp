@@ -96,6 +96,19 @@ protected:
     ZelkZtlCrystal Crystals{Server.Link};
 };
 
+TEST_F(Forge, QuickClicksLayACrystalIntoEachSlot)
+{
+    const ItemPtr crystals = Lay(1, 0, Crystal, [](ItemWholeInfo& item) { item.Count = 9; });
+    const auto put = [&] {    // the cell that a piece is split off into
+        const std::string sent = Outcome([&] { return Anvil.PutRefineGem(crystals); });
+        return sent.size() < 56 ? 0 : sent.at(sent.find("} ") + 2 + 2 * 4 * 4 + 1) - '0';
+    };
+    for (const int32_t cell : {1, 2, 3, 0})    // no piece has come yet
+        EXPECT_EQ(put(), cell);
+    Base::Clock::Skip(1.1);
+    EXPECT_EQ(put(), 1) << "the server has refused it";
+}
+
 TEST(ForgeRules, GiveTheFiguresWorkedOutByHand)
 {
     const auto rules = ZelkZtlParams::Load(TestData::SampleClient());
