@@ -99,7 +99,7 @@ void ZelkSkills::RequestList()
 
 Refusal ZelkSkills::Learn(int32_t i)
 {
-    const ZelkSkillSlot* slot = i < ListSlots ? Slot(i) : nullptr;
+    ZelkSkillSlot* slot = i < ListSlots ? Slot(i) : nullptr;
     const ZelkSkillLevel* next = slot ? slot->NextLevel() : nullptr;
     if (!slot || !slot->Row || !slot->Row->hasSkill || !slot->Def)
         return "bu yuvada öğrenilebilir beceri yok";
@@ -109,6 +109,8 @@ Refusal ZelkSkills::Learn(int32_t i)
         return "azami seviye";
     if (Combat() && Combat()->Level < next->requiredCharLevel)
         return Format("karakter seviyesi {0} gerekir (şu an {1})", next->requiredCharLevel, Combat()->Level);
+    if (!slot->Study.Allows(Time::Real()))
+        return Refusal::Told("önceki öğrenmenin cevabı bekleniyor");
     client->SendNet(Net::CmdLearnSkill{i});
     LearnsSent++;
     Note(Format("öğren/yükselt yuva {0} '{1}' sv {2} → {3} (para {4}, deneyim {5})", i, slot->Name(), slot->Level,
@@ -213,6 +215,8 @@ void ZelkSkills::OnNet(const Net::NetEvent& e)
     } else if (const auto* answer = e.As<Net::SkillBookReturnEvent>()) {
         const bool lacksUnit = answer->Code == Protocol::Game::SkillMessages::SkillBookNoUnit;
         Note(Format("13793 öğrenme cevabı kod {0}{1}", answer->Code, lacksUnit ? " (yeni seviyenin birimi yok)" : ""));
+        for (ZelkSkillSlot& slot : Slots)    // it doesn't say which
+            slot.Study.Reset();
         Rejected.Raise(nullptr, answer->Code, "", false);
     } else if (const auto* hint = e.As<Net::OpenSkillDlgEvent>()) {
         NewSkillHint = true;
@@ -260,6 +264,7 @@ void ZelkSkills::OnStep(const Net::SkillStepEvent& e)
         return;
     const int32_t before = std::exchange(slot->Level, e.Level);
     slot->Extra = e.ExtraLevel;
+    slot->Study.Reset();
     LearnsOk++;
     Note(Format("13013: {0} sv {1} → {2} (ekranda {3})", slot->Name(), before, slot->Level, slot->DisplayLevel()));
     Learned.Raise(*slot, e.Level);

@@ -6,6 +6,7 @@
 #include "Engine/Core/Component.h"
 #include "Features/Skills/ZelkSkillTarget.h"
 #include "Game/Client/EventRing.h"
+#include "Game/Modules/Requests.h"
 
 #include <array>
 #include <deque>
@@ -49,6 +50,7 @@ struct ZelkSkillSlot {
     double CooldownEnd = -1;
     float CooldownTotal = 0;
     int32_t CooldownStarts = 0, CooldownEnds = 0;
+    Systems::Pace Study{Systems::AnswerWithin};    // its next level
 
     bool HasErid() const { return Erid != 0 && Erid != -1; }
     bool Learned() const { return HasErid() && Level >= 0 && Def; }

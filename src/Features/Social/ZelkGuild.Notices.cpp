@@ -69,6 +69,7 @@ std::string ZelkGuild::ErrorText(uint16_t code, int32_t param)
 
 void ZelkGuild::OnError(uint16_t code)
 {
+    _levelUp.Reset();
     int32_t param = -1;
     if (code == CorpsErr::GiveLeaderCooldown)
         param = Rules::GiveLeaderCooldownMinutes();

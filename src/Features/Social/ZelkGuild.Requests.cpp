@@ -166,6 +166,8 @@ bool ZelkGuild::GiveLeader(uint32_t roleId, Verdict& verdict)
 bool ZelkGuild::RankOp(uint16_t op, std::string body, std::string note)
 {
     using namespace CorpsOp;
+    if (op == LevelUp && InGuild() && !_levelUp.Allows(Link.Now()))
+        return false;
     return Among(op, {LevelUp, SetMinister, SetPresbyter, AddHallMember, DropMember, LeaveHall, PointClearAll, SetHallLeader,
                       DelHallMember, CorpsOp::MoneyLog, MoneyLogMore})
            && OwnOp(op, std::move(body), std::move(note));

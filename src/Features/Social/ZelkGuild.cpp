@@ -292,7 +292,8 @@ void ZelkGuild::OnOk(uint16_t op, uint16_t para3, const std::string& body)
     case CorpsOp::AllId2Name:
     case CorpsOp::SingleId2Name: return OnNames(op, body);
     case CorpsOp::QueryInfo:
-        Info = CorpsInfo::FromBytes(body);
+        if (const auto before = std::exchange(Info, CorpsInfo::FromBytes(body)); before && before->Level != Info->Level)
+            _levelUp.Reset();
         Ev(Format("45 '{0}' #{1} lider '{2}' {3}/{4} üye sv {5}", Info->Name, Info->CorpsId, Info->LeaderName, Info->MemberCount,
                   Info->MaxMembers, Info->Level));
         return BillboardChanged.Raise();

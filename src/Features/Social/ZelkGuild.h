@@ -2,6 +2,7 @@
 
 #include "Base/Refusal.h"
 #include "Game/Modules/PlayerRequests.h"
+#include "Game/Modules/Requests.h"
 #include "Game/Modules/ZelkModule.h"
 #include "Protocol/Game/Social/CorpsMessages.h"
 #include "Protocol/Game/Social/CorpsRequests.h"
@@ -112,6 +113,7 @@ public:
     bool QueryAnnouncements();
     bool QueryMoneyLog(bool more);    // more: what is older than the rows held
     bool RankOp(uint16_t op, std::string body, std::string note);
+    bool AwaitsLevel() const { return _levelUp.Waits(Link.Now()); }    // the guild's next one
     bool AllyOp(uint16_t op, uint32_t target, std::string body, std::string note);
     bool TypedOp(uint16_t op, uint16_t type, std::string body, std::string note);
     Base::Refusal Invite(uint32_t gid, std::string_view name = {}, int32_t targetLevel = -1, bool chatMenu = false);
@@ -165,6 +167,7 @@ private:
 
     double _lastChat = -99, _lastNameQuery = -99;
     Systems::SameTargetGuard _lastInvite;
+    Systems::Pace _levelUp{Systems::AnswerWithin};
     bool _finishPending = false;    // the server waits to hear that the first scene is loaded
     int32_t _logPendingVer = -1;
     bool _logBegin = false;

@@ -191,6 +191,8 @@ bool ZelkDepot::AddLineConfirmed()
         return false;
     if (PlayerPoints() >= 0 && PlayerPoints() < LineGold(Slots))
         return Warn(73653, "DP.52", {}, Kind::Modal);
+    if (!_line.Allows(Link.Now()))
+        return false;
     Link.Raw(FMI_CTOS_ER_DEPOT_ADD_LINE, None, None, None, {}, "depo satırı ekle");
     return true;
 }
@@ -268,6 +270,7 @@ void ZelkDepot::OnMessage(const Message& m)
         return DepotGuideStarted.Raise(DepotGuideItem);
     case FMI_STOC_CHANGE_DEPOT_LINE:
         Ev(Format("13216 {{{0}, {1}}}", m.Para1, int16_t(m.Para2)));
+        _line.Reset();
         return Report(m, LineGold(std::exchange(Slots, m.Para1 == RowAdded && m.Para2 != None ? m.Para2 : Slots)));
     case FMI_STOC_INIT_DEPOT_NUM: Slots = m.Para2; break;
     case FMI_STOC_GET_USER_VIP_LEVEL: UserVipLevel = Base::LoadOr(m.Data, 0, UserVipLevel); break;

@@ -74,6 +74,7 @@ public:
     void SetPlayerPoints(int64_t points) { _points = points; }
     static int32_t LineGold(int32_t cells);    // the price of the next row; -1: there is none
     bool AddLineConfirmed();
+    bool AwaitsLine() const { return _line.Waits(Link.Now()); }
     Base::Refusal OpenNextTab();
     bool TabOpenAllowed(int32_t tabNumber) const;
     static bool AddWearHouseOn();
@@ -118,7 +119,7 @@ private:
 
     World::ZelkNpcPanelOpener _keepers;
     std::unique_ptr<PasswordRequest> _waiting;
-    Systems::Pace _sortPace{1};
+    Systems::Pace _sortPace{1}, _line{Systems::AnswerWithin};
     int64_t _points = -1;
     bool _open = false, _tipSent = false;
 };

@@ -4,6 +4,7 @@
 #include "Features/Travel/ZelkRide.h"
 #include "Features/ZelkSystems.h"
 #include "Game/Client/ZelkGameClient.h"
+#include "Game/Modules/Requests.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Texts/ZelkTexts.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -187,6 +188,12 @@ void ZelkAutoPath::AwaitTransport()
     _transportUntil = Link.Now() + TransportTimeout;
 }
 
+/// Another teleport costs its fare although the last one is still to come.
+bool ZelkAutoPath::PaysAgain() const
+{
+    return TransportPending && Link.Now() < _transportUntil - TransportTimeout + Systems::AnswerWithin;
+}
+
 Refusal ZelkAutoPath::MainTaskTransport(int32_t taskId, int32_t scene, float x, float z)
 {
     const bool isMain = taskId >= AutoPathMessages::MainTaskMin && taskId <= AutoPathMessages::MainTaskMax;
@@ -207,12 +214,16 @@ void ZelkAutoPath::HelperTransport(uint32_t cmd)
 {
     if (cmd < FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN || cmd > FmiCmd::FMI_CTOS_ER_GOTO_MIJING)
         throw Base::ArgumentError("4764–4766");
+    if (PaysAgain())
+        return;
     AwaitTransport();
     Link.Raw(uint16_t(cmd), None, None, None, {}, "yardımcı ışınlanma");
 }
 
 void ZelkAutoPath::ActivityTransport(int32_t scene, int32_t x, int32_t z)
 {
+    if (PaysAgain())
+        return;
     AwaitTransport();
     Link.Raw(FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, None, None, None, Pack(scene, x, z),
              Format("etkinlik ışınlanması sahne {0} ({1}, {2})", scene, x, z));

@@ -129,6 +129,7 @@ private:
     void OnRollMessage(const Protocol::Game::SPackMessage& m);
     void OnSetPos(Base::Vec2 there);
     void AwaitTransport();
+    bool PaysAgain() const;
 
     double _waitUntil = 0, _transportUntil = 0;
 };

@@ -30,6 +30,12 @@ private:
     std::optional<double> _last;
 };
 
+/// Until the answer to a paid request has come, another is somebody who presses again because nothing happens. In seconds:
+/// after them none will come.
+///
+///     Systems::Pace _row{AnswerWithin};    // its answer resets it
+inline constexpr float AnswerWithin = 5;
+
 /// The one request that waits for an answer which doesn't say what it answers. While none waits, an answer that comes soon after
 /// a request was given up belongs to that one.
 ///

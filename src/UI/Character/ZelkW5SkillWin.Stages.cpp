@@ -1,6 +1,7 @@
 #include "UI/Character/ZelkW5SkillWin.h"
 
 #include "Engine/Core/Input.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
@@ -96,7 +97,7 @@ SkillTexts::Confirmation ZelkW5SkillWin::ConfirmText(const Slot* slot)
 void ZelkW5SkillWin::AskLearn()
 {
     const SkillTexts::Confirmation confirmation = ConfirmText(Sel());
-    if (confirmation.Text.Empty())
+    if (confirmation.Text.Empty() || Sel()->Study.Waits(Engine::Time::Real()))
         return;
     ZelkW5Modal::Question question;
     question.message = confirmation.Text;

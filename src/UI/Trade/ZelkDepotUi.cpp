@@ -102,6 +102,8 @@ void ZelkDepotUi::BuildWin()
 void ZelkDepotUi::AskForRow()
 {
     constexpr uint32_t expandFor = 73654;
+    if (Depot() && Depot()->AwaitsLine())
+        return;
     const auto add = [this] {
         if (Open() && Depot())
             Depot()->AddLineConfirmed();

@@ -169,7 +169,7 @@ void ZelkW5DepotUi::TryOpenWarehouse(int32_t tab)
 void ZelkW5DepotUi::OnExpand()
 {
     const ZelkDepot* depot = _depot.Now();
-    if (!depot)
+    if (!depot || depot->AwaitsLine())
         return;
     const int32_t price = ZelkDepot::LineGold(depot->Slots), nextTab = std::max(depot->OpenTabs, 1);
     if (depot->Slots >= Protocol::Game::DepotLimits::MaxSlots)

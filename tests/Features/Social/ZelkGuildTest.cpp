@@ -109,6 +109,29 @@ TEST_F(GuildTest, RequestsGoOutOnlyWithTheRankForThem)
     }
 }
 
+TEST_F(GuildTest, ItsNextLevelIsPaidOnceHoweverOftenThatIsPressed)
+{
+    const auto raise = [this] {
+        Guild.RankOp(CorpsOp::LevelUp, {}, "");
+        return Server.TakeSent();
+    };
+    const auto show = [this](uint16_t level) {
+        CorpsInfo info{.CorpsId = Own, .Level = level};
+        Say({FmiCmd::FMI_STOC_CORPS_OP_MSG, 0, CorpsOp::QueryInfo, NoPara, info.ToArray()});
+    };
+    constexpr const char* sent = "4685 {12, 1, 9029}";
+    Join(0);
+    show(1);
+    EXPECT_EQ(raise(), sent);
+    show(1);    // as it was before
+    EXPECT_EQ(raise(), "");
+    show(2);
+    EXPECT_EQ(raise(), sent);
+    EXPECT_EQ(raise(), "");
+    Say(CorpsMessages::Error(CorpsErr::LevelUpNoMoney));
+    EXPECT_EQ(raise(), sent);
+}
+
 TEST_F(GuildTest, TheFundLogTakesPagesOnlyWithinTheirBatch)
 {
     const auto page = [&](uint16_t op, int32_t version, int64_t time) {

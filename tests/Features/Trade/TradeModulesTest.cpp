@@ -160,6 +160,21 @@ TEST_F(TradeModules, AConfirmationWaitsUntilHeHasSeenWhatCameBeforeHisLock)
     EXPECT_EQ(Server.TakeSent(), confirms);
 }
 
+TEST_F(TradeModules, ARowOfTheStorageIsPaidOnceHoweverOftenHePresses)
+{
+    ZelkDepot depot(Server.Link);
+    Server.EnterWorld();
+    Server.Say(13523, {5, 1}, Hex("00*4"));
+    Server.TakeSent();
+    EXPECT_TRUE(depot.AddLineConfirmed());
+    EXPECT_FALSE(depot.AddLineConfirmed());
+    EXPECT_EQ(Server.TakeSent(), "4756 {65535, 65535, 65535}");
+    Server.Say(13216, {8, 40});
+    EXPECT_TRUE(depot.AddLineConfirmed());
+    Zelk::Base::Clock::Skip(6);
+    EXPECT_TRUE(depot.AddLineConfirmed()) << "no answer comes any more";
+}
+
 TEST_F(TradeModules, AChangedOfferUndoesTheLocksAndAFalseOneEndsTheTrade)
 {
     ZelkTrade trade(Server.Link);

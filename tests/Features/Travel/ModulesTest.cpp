@@ -1,4 +1,6 @@
 #include "Features/Travel/ZelkAutoPath.h"
+
+#include "Base/Clock.h"
 #include "Features/Travel/ZelkGather.h"
 #include "Features/Travel/ZelkNpcPanelOpener.h"
 #include "Protocol/Game/World/FuncNpcInitData.h"
@@ -90,6 +92,23 @@ TEST_F(AutoPath, OnlyAnAnnouncedTeleportEndsByACorrectionAndNoneWaitsForEver)
     Path.HelperTransport(4765);
     Server.Say(13372, {0}, Hex("821E0000"));
     EXPECT_EQ(Heard, "failed ;failed ölüyken ışınlanılamaz;");
+}
+
+TEST_F(AutoPath, ATeleportIsPaidOnceHoweverOftenHePresses)
+{
+    const auto count = [this] { return std::ranges::count(Server.TakeSent(), '{'); };
+    Path.ActivityTransport(4, 1, 2);
+    Path.ActivityTransport(4, 1, 2);
+    Server.Command(31, Self);    // announced, but still to come
+    Path.HelperTransport(4765);
+    EXPECT_EQ(count(), 1);
+    Correct();
+    Path.HelperTransport(4765);
+    Path.HelperTransport(4765);
+    EXPECT_EQ(count(), 1);
+    Base::Clock::Skip(6);
+    Path.HelperTransport(4765);
+    EXPECT_EQ(count(), 1) << "no answer comes any more";
 }
 
 struct Gather : TestData::CleanWorld, testing::Test {

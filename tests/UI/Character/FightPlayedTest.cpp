@@ -150,6 +150,21 @@ TEST_P(Profession, LearnsASkillInTheWindowAndDragsItToTheBar)
     }
 }
 
+TEST(Skills, ALevelIsPaidOnceHoweverOftenItIsPressed)
+{
+    PlayedGame game({.Level = 30});
+    game.Command(".money 1000000");
+    game.Command(".exp 100000");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    std::string why;
+    for (const int32_t level : {1, 2}) {
+        EXPECT_TRUE(Taken(skills.Learn(0), why)) << why;
+        EXPECT_FALSE(Taken(skills.Learn(0), why));
+        game.Settle();
+        EXPECT_EQ(skills.Slot(0)->DisplayLevel(), level);
+    }
+}
+
 TEST_P(Profession, UsesEachOfItsSkills)
 {
     PlayedGame game({.Profession = uint8_t(GetParam()), .Level = 20});
