@@ -229,6 +229,7 @@ std::vector<std::string> Played(const std::string& arguments)
         std::filesystem::permissions(home.At() / name, std::filesystem::perms::owner_all);
     };
     put("tools/setup", "");
+    put("tools/refresh", "");
     put("cmake", "");
     put("build/bin/zelk", "printf '%s\\n' \"$@\" > words");
     std::filesystem::copy(TestData::SampleClient().parent_path().parent_path() / "play", home.At());
