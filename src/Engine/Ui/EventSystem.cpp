@@ -16,6 +16,7 @@ namespace {
 
 constexpr float DoubleClickSeconds = 0.3f;
 constexpr float SecondPressSeconds = 0.5f;    // longer: what it may cost asks for more care
+constexpr float SecondTapReach = 4;           // as many drag thresholds, some 6 mm on a phone: a thumb hits less exactly
 
 Ref<EventSystem> current;
 
@@ -304,11 +305,13 @@ void InputModule::Press(PointerEvent& e, double at)
     if (!e.Pressed)
         e.Pressed = clicked;
     const double since = pressed - e.PressTime;
-    const bool isSamePlace = (e.Position - before).Length() < float(current->DragThreshold);
-    const bool again = clicked && clicked == e.LastClicked && since < DoubleClickSeconds && isSamePlace;
+    const float apart = (e.Position - before).Length(), samePlace = float(current->DragThreshold);
+    const bool again = clicked && clicked == e.LastClicked && since < DoubleClickSeconds && apart < samePlace;
     e.Clicks = again ? e.Clicks + 1 : 1;
-    e.IsSecond = !e.IsSecond && since < SecondPressSeconds && isSamePlace;
-    if (e.IsSecond && clicked && clicked->Find<FirstPressOnly>())
+    const float reach = e.Pointer > PointerEvent::Mouse ? SecondTapReach : 1;
+    e.IsSecond = !e.IsSecond && since < SecondPressSeconds && apart < reach * samePlace;
+    const Ref<FirstPressOnly> mark = clicked ? clicked->Find<FirstPressOnly>() : nullptr;
+    if (e.IsSecond && mark && mark->Enabled())
         e.MayClick = false;
     e.LastClicked = clicked;
     e.PressTime = pressed;

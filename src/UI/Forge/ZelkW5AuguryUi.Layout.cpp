@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -131,8 +132,11 @@ void ZelkW5AuguryUi::WireResults()
 float ZelkW5AuguryUi::FitWidth()
 {
     std::vector<Ref<ZelkW5Button>> buttons;
-    for (const auto& word : Buttons)
+    for (const auto& word : Buttons) {
         buttons.push_back(SoulDialog::MainButton(_dialog, word.Control, word.Key, std::bind_front(word.Click, this)));
+        if (buttons.back())
+            buttons.back()->MyNode().Add<Engine::Ui::FirstPressOnly>();    // the list of colours opens over them
+    }
     CellPitch = std::max(104.0f, (std::max(PickW, SellW) + LinkInGap / 2) * 2 + CellGap);
     const float row =
         (ZelkW5KitYapi::CommonWidth(buttons) + ZelkW5KitYapi::BtnGap) * float(buttons.size()) - ZelkW5KitYapi::BtnGap;

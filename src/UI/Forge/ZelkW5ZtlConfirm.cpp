@@ -2,6 +2,7 @@
 
 #include "Base/Numbers.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
@@ -36,6 +37,7 @@ Ref<ZelkW5ZtlConfirm> ZelkW5ZtlConfirm::Build(const Ref<Box>& scaled)
     Edges(box->_panel, Th().gold.WithAlpha(0.7f), 1, {"KenarUst", "KenarAlt", "KenarSol", "KenarSag"});
     box->_body = Stretch("Icerik", box->_panel);
     box->_ok = ZelkW5Button::Create(box->_panel, "Tamam", "", ZelkW5Button::Kind::Primary, [box] { box->ClickOk(); });
+    box->_ok->MyNode().Add<Engine::Ui::FirstPressOnly>();
     box->_cancel = ZelkW5Button::Create(box->_panel, "Iptal", "", ZelkW5Button::Kind::Ghost, [box] { box->Cancel(); });
     root->SetActive(false);
     ZelkW5EscOrder::ZtlBox.Set(box.Get(), [box] { return box->Shown(); }, [box] { return box->Cancel(), true; });

@@ -4,6 +4,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Render/Sprite.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Forge/ForgeModules.h"
 #include "UI/Kit/ZelkLayouts.h"
@@ -85,6 +86,15 @@ Ref<ZelkW5Button> TextButton(const Ref<Box>& page, std::string_view name, std::s
         ZelkW5Button::Create(page, name, ZelkUiText::T(key), kind, std::move(click), LeastButtonWidth, ButtonHeight);
     ZelkW5Pieces::SetLetters(*button, {.size = CaptionSize});
     button->label->SetOverflow(Overflow::Show);
+    return button;
+}
+
+/// For what pays or destroys without a question.
+Ref<ZelkW5Button> CostlyButton(const Ref<Box>& page, std::string_view name, std::string_view key, Kind kind,
+                               std::function<void()> click)
+{
+    const auto button = TextButton(page, name, key, kind, std::move(click));
+    button->MyNode().Add<Engine::Ui::FirstPressOnly>();
     return button;
 }
 
@@ -253,8 +263,8 @@ void ZelkW5ZtlUi::BuildCheckup()
     page.About = Para(rect, {32, 296, 399, 100});
     page.Rows = {{228,
                   {BackButton(rect, [this] { Chk([] { return Rep()->TakeOutOfCheckup(); }); }),
-                   TextButton(rect, "Tanımla", "W5.ZTL.IDENTIFY", Kind::Primary,
-                              [this] { Chk([] { return Rep()->Identify(Rep()->InCheckup()); }); })}}};
+                   CostlyButton(rect, "Tanımla", "W5.ZTL.IDENTIFY", Kind::Primary,
+                                [this] { Chk([] { return Rep()->Identify(Rep()->InCheckup()); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildSeal()
@@ -272,8 +282,8 @@ void ZelkW5ZtlUi::BuildSeal()
     const auto seal = [this](bool all) { return [this, all] { RunForge([all] { return Z()->Compound(all); }); }; };
     page.Rows = {{200,
                   {BackButton(rect, [this] { RunForge([] { return Z()->CloseCompoundDialog(); }); }),
-                   TextButton(rect, "Toplu", "W5.ZTL.ALL", Kind::Ghost, seal(true)),
-                   TextButton(rect, "Tek", "W5.ZTL.ONE", Kind::Primary, seal(false))}}};
+                   CostlyButton(rect, "Toplu", "W5.ZTL.ALL", Kind::Ghost, seal(true)),
+                   CostlyButton(rect, "Tek", "W5.ZTL.ONE", Kind::Primary, seal(false))}}};
 }
 
 void ZelkW5ZtlUi::BuildRefine()
@@ -292,7 +302,7 @@ void ZelkW5ZtlUi::BuildRefine()
     page.Rows = {
         {212,
          {BackButton(rect, [this] { RunForge([] { return Z()->CloseRefineDialog(); }); }),
-          TextButton(rect, "Geliştir", "W5.ZTL.REFINE", Kind::Primary, [this] { RunForge([] { return Z()->Refine(); }); })}}};
+          CostlyButton(rect, "Geliştir", "W5.ZTL.REFINE", Kind::Primary, [this] { RunForge([] { return Z()->Refine(); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildDecompose()
@@ -310,7 +320,7 @@ void ZelkW5ZtlUi::BuildDecompose()
     page.Rows = {
         {ZelkW5Mobil::On() ? 204.0f : 198,
          {BackButton(rect, [this] { RunForge([] { return Z()->Close(ZelkZtl::CloseDecompose); }); }),
-          TextButton(rect, "Ayır", "W5.ZTL.SPLIT", Kind::Primary, [this] { RunForge([] { return Z()->Decompose(); }); })}}};
+          CostlyButton(rect, "Ayır", "W5.ZTL.SPLIT", Kind::Primary, [this] { RunForge([] { return Z()->Decompose(); }); })}}};
 }
 
 void ZelkW5ZtlUi::BuildCard()
@@ -369,13 +379,13 @@ void ZelkW5ZtlUi::BuildCrystal()
                   {{}, OneLine(rect, "Ucret", 47, isPhone ? 170 : 164, 385)}};
     page.Heading = Heading(rect, LeftEdge, 240, 414);
     page.About = Para(rect, {LeftEdge, 264, 414, 132});
-    page.Rows = {
-        {isPhone ? 116.0f : 102,
-         {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
-          TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
-        {198,
-         {BackButton(rect, [this] { Cry([] { return CryMod()->ReturnToBag(); }); }),
-          TextButton(rect, "Birleştir", "W5.ZTL.COMPOSE", Kind::Primary, [this] { Cry([] { return CryMod()->Compose(); }); })}}};
+    page.Rows = {{isPhone ? 116.0f : 102,
+                  {TextButton(rect, "Yükselt", "W5.ZTL.UPGRADE", Kind::Ghost, [this] { AskCrystal(false); }),
+                   TextButton(rect, "Büyüle", "W5.ZTL.ENCHANT", Kind::Ghost, [this] { AskCrystal(true); })}},
+                 {198,
+                  {BackButton(rect, [this] { Cry([] { return CryMod()->ReturnToBag(); }); }),
+                   CostlyButton(rect, "Birleştir", "W5.ZTL.COMPOSE", Kind::Primary,
+                                [this] { Cry([] { return CryMod()->Compose(); }); })}}};
 }
 
 // ---- fitting it all to the texts

@@ -1,5 +1,6 @@
 #include "UI/Forge/ZelkZtlUi.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Engine/Ui/Toggle.h"
@@ -43,9 +44,12 @@ Ref<Button> Btn(const Ref<Box>& parent, Named named, Vec2 corner, Vec2 at, Vec2 
                                    std::move(click));
 }
 
+/// For what pays or destroys.
 Ref<Button> Action(const Ref<Box>& page, Named named, float x, float width, std::function<void()> click)
 {
-    return Btn(page, named, BottomLeft, {x, ActionRow}, {width, ActionHeight}, std::move(click));
+    const Ref<Button> button = Btn(page, named, BottomLeft, {x, ActionRow}, {width, ActionHeight}, std::move(click));
+    button->MyNode().Add<Engine::Ui::FirstPressOnly>();
+    return button;
 }
 
 Ref<Label> Info(const Ref<Box>& page, float y, float height)
@@ -196,7 +200,8 @@ void ZelkZtlUi::BuildCheckup()
     page.Cells = {PanelKit::Slot(page.Rect, 0, 0)};
     page.Info = Info(page.Rect, -76, 150);
     Action(page.Rect, {"Tanımla"}, 0, 110, [this] { RunChk([] { return RepairMod()->Identify(RepairMod()->InCheckup()); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunChk([] { return RepairMod()->TakeOutOfCheckup(); }); });
+    Btn(page.Rect, {"Çantaya al", "Geri"}, BottomLeft, {114, ActionRow}, {110, ActionHeight},
+        [this] { RunChk([] { return RepairMod()->TakeOutOfCheckup(); }); });
 }
 
 void ZelkZtlUi::BuildDecompose()
@@ -208,7 +213,8 @@ void ZelkZtlUi::BuildDecompose()
             page.Cells.push_back(PanelKit::Slot(page.Rect, x, y));
     page.Info = Info(page.Rect, -110, 110);
     DecomposeButton = Action(page.Rect, {"Ayrıştır", "Ayır"}, 0, 110, [this] { RunRef([] { return RefMod()->Decompose(); }); });
-    Action(page.Rect, {"Çantaya al", "Geri"}, 114, 110, [this] { RunRef([] { return RefMod()->TakeDecomposed(); }); });
+    Btn(page.Rect, {"Çantaya al", "Geri"}, BottomLeft, {114, ActionRow}, {110, ActionHeight},
+        [this] { RunRef([] { return RefMod()->TakeDecomposed(); }); });
 }
 
 }

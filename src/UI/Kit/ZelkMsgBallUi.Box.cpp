@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Texts/ZelkTexts.h"
@@ -125,6 +126,7 @@ void ZelkMsgBallUi::ShowBox(Message message)
     const bool withCancel = _shown.Question != 0;
     _modalText->SetText(_shown.Text);
     _cancel->MyNode().SetActive(withCancel);
+    _ok->MyNode().Get<Engine::Ui::FirstPressOnly>()->SetEnabled(withCancel);    // what only tells may go at once
     const Ref<UI::Box> ok = UI::Box::Of(_ok->MyNode()), cancel = UI::Box::Of(_cancel->MyNode());
     const bool byWidth = ZelkW5Mobil::On() && !LegacyBox;    // a phone's larger letters make them wider
     const auto aside = [&](const UI::Box& button) { return byWidth ? button.Width() / 2 + 8 : LegacyBox ? 70 : PairX; };

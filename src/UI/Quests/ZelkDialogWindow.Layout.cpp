@@ -1,6 +1,7 @@
 #include "UI/Quests/ZelkDialogWindow.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Grid.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
@@ -100,6 +101,7 @@ void ZelkDialogWindow::FillPanel(const std::string& title, const Markup& text, c
         OptionButtons.push_back(
             ZelkUiKit::Button(Base::Format("Secenek{0}", index), _listScroll->Content(), "", 19, ZelkUiKit::OptionColor, &label));
         OptionButtons.back()->Clicked.Add([this, index] { Select(index); });
+        OptionButtons.back()->MyNode().Add<Engine::Ui::FirstPressOnly>();    // else the next page's answer is chosen unread
         label->SetText(bullet + OptionTexts[size_t(index)]);
         label->SetAutoSize(13, 19);
     }

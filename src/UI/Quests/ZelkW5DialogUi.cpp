@@ -6,6 +6,7 @@
 #include "Engine/Core/StartHook.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollBar.h"
 #include "Engine/Ui/ScrollView.h"
@@ -177,6 +178,7 @@ void ZelkW5DialogUi::FillRows(View& view)
         row.label->SetWrap(true);
         row.label->SetOverflow(Ui::Overflow::Show);
         row.button = MakeClickable(row.rect, [this, index, film = view.Film] { Choose(index, film); });
+        row.rect->Add<Ui::FirstPressOnly>();    // else the next page's answer is chosen unread
         view.Rows.push_back(row);
     }
     view.ListScroll->Content()->SetHeight(float(count) * view.RowH);

@@ -1,6 +1,7 @@
 #include "UI/Services/ZelkW5LotteryUi.h"
 #include "Base/Log.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkLottery.h"
 #include "Game/Texts/ZelkUiText.h"
@@ -37,6 +38,8 @@ void ZelkW5LotteryUi::Build()
     _get = AddButton("BN_Get", "W5.CEKILIS.GET", [this] { ClickGet(); });
     _start2 = AddButton("BN_Start2", "W5.CEKILIS.START17", [this] { ClickStart17(); });
     _get2 = AddButton("BN_Get2", "W5.CEKILIS.GET17", [this] { ClickGet17(); });
+    for (const Ref<ZelkW5Button>& paid : {_start, _start2})    // they come up where the prize was taken
+        paid->MyNode().Add<Engine::Ui::FirstPressOnly>();
     const bool isPhone = ZelkW5Mobil::On();
     ShareAPlace({_start, _stop, _get}, {middle, isPhone ? 458.0f : 466}, 0);
     ShareAPlace({_start2, _get2}, {middle, isPhone ? 509.0f : 504}, 150);

@@ -4,6 +4,7 @@
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkItemDb.h"
@@ -102,6 +103,7 @@ void ZelkMallUi::BuildWin()
         button->MyNode().FindBelow<Label>(true)->Box().SetOffsets({}, {});
     }
     _buy = PlacedButton(Win, "Satın al", {{1, 0}, {-14, 40}, {110, 26}}, [this] { BuySelected(); });
+    _buy->MyNode().Add<Engine::Ui::FirstPressOnly>();
     _balance = ZelkUiKit::Text(ZelkW5Ui::BL("Bakiye", Win, 12, 10, 496, 20), "", 12, {1, 0.85f, 0.3f}, Align::MidlineLeft);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/RectMask.h"
 #include "Engine/Ui/ScrollBar.h"
@@ -109,6 +110,7 @@ Ref<ZelkShopCell> ZelkShopUi::AddCell(const Ref<Box>& grid, size_t index, bool b
         cell->Place({float(index % Cols), float(index / Cols)}, Cell, 0.55f);
     }
     cell->buyBack = buyBack;
+    cell->MyNode().Add<Engine::Ui::FirstPressOnly>();
     cell->clicked = [this, cell](bool right) { OnClick(*cell, right); };
     cell->hovered = [ui = Ref<ZelkShopUi>(this), cell](bool over) {
         if (ui && cell)

@@ -142,8 +142,7 @@ void ZelkShopUi::FillBuyBack()
 
 void ZelkShopUi::OnClick(ZelkShopCell& cell, bool right)
 {
-    // The second press of a double click on an OK lands beside the question that follows, or where the last one was.
-    if (ZelkMsgBallUi::IsPending(_question) || Engine::Time::Unscaled() < _heldUntil)
+    if (ZelkMsgBallUi::IsPending(_question))    // a second press on the count's OK lands beside the question that follows
         return;
     if (right && Engine::Input::FingerPoints()) {    // a finger that rests reads
         if (!cell.row || ZelkRepairBar::SellMode)
@@ -208,10 +207,7 @@ void ZelkShopUi::HideTip(ZelkShopCell& cell)
 void ZelkShopUi::Update()
 {
     constexpr int64_t refillFrames = 10;
-    constexpr float holdSeconds = 0.5f;
     _inv.Now();
-    if (ZelkMsgBallUi::IsPending(_question))
-        _heldUntil = Engine::Time::Unscaled() + holdSeconds;
     if (Open() && !(_client && _client->Self))
         OnClosed();
     else if (Open() && BuyBackPage && Engine::Time::Frame() % refillFrames == 0)

@@ -112,7 +112,6 @@ private:
     Ref<Box> _content;
     Ref<ZelkShopCell> _tipFor;
     int64_t _question = 0;    // whether to buy or to sell; see ZelkMsgBallUi::Ask
-    double _heldUntil = 0;    // goods rest until then, in unscaled time
 };
 
 }

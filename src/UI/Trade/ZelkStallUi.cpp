@@ -3,6 +3,7 @@
 #include "Base/Text.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Trade/ZelkStall.h"
@@ -61,6 +62,7 @@ Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
         const auto cell = ui->Cells.emplace_back(
             Box::Create(Base::Format("M{0}_{1}", x, y), ui->Layout->Get("gridItems"))->Add<ZelkStallCell>());
         cell->Place({float(x), float(y)}, Cell, 0.55f);
+        cell->MyNode().Add<Engine::Ui::FirstPressOnly>();    // a double click on the merchant buys nothing
         cell->clicked = [ui, cell](bool) {
             if (cell->good)
                 ui->Buy(*cell->good);

@@ -263,7 +263,7 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     _count->field->TextLabel()->SetColor({});
     _count->field->Submit.Add([this](const std::string&) {
         EnterFrame = Engine::Time::Frame();
-        if (!ZelkMsgBallUi::TakesEnter())
+        if (!ZelkMsgBallUi::TakesEnter() && !IsCovered(_confirm))
             ConfirmBuy();
     });
     AddButton(card, "Eksi", "−", {isPhone ? 133.0f : 151, 117, sign, 20}, [this] { Step(-1); });

@@ -18,9 +18,11 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Items/ZelkW5BagWin.h"
 #include "UI/Items/ZelkW5ItemTip.h"
+#include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkWindowKinds.h"
 #include "UI/Trade/ZelkStallClick.h"
 #include "UI/Trade/ZelkW5StallSeller.h"
+#include "UI/W5Kit/ZelkW5Input.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Skin.h"
 #include "UI/W5Kit/ZelkW5Window.h"
@@ -388,7 +390,8 @@ void ZelkW5StallUi::WatchInput()
         return;
     if (Input::KeyDown(Engine::Key::Return) || Input::KeyDown(Engine::Key::PadEnter)) {
         EnterFrame = Engine::Time::Frame();
-        ClickPriceOk();
+        if (!ZelkMsgBallUi::TakesEnter() && !IsCovered(_modal))
+            ClickPriceOk();
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Base/Numbers.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Core/Time.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
@@ -96,6 +97,14 @@ void KeepKeyboard(const Ref<InputField>& field)
     if (!field->SelectsAllOnPress)
         field->SetCaretPosition(field->CaretPosition());    // else what was typed so far is selected
     field->Activate();
+}
+
+bool IsCovered(const Ref<Box>& curtain)
+{
+    const Ref<Engine::Ui::EventSystem> events = Engine::Ui::EventSystem::Current();
+    const Vec2 middle = curtain->ToScreen(curtain->Area().Center(), curtain->CanvasCamera());
+    const Ref<Node> front = events ? events->TopHit(middle).Node : nullptr;
+    return !front || !front->IsBelow(curtain->MyNode());
 }
 
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look)

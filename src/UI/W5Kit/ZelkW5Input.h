@@ -48,6 +48,9 @@ void OnEnter(const Ref<InputField>& field, std::function<void()> confirm);
 /// What is typed is meant for a question's field, also after a press beside it. A finger may put the keyboard away.
 void KeepKeyboard(const Ref<InputField>& field);
 
+/// Something has come up in front of it: Enter is meant for that.
+bool IsCovered(const Ref<Box>& curtain);
+
 /// A line to type in, within a thin frame.
 Ref<InputField> FramedField(const Ref<Box>& rect, const FieldLook& look);
 

@@ -153,6 +153,7 @@ void ZelkW5Modal::Build(const Ref<Box>& overlay)
         return made;
     };
     ok = button("Tamam", question.okText.empty() ? ZelkNoticeOut::T(OkText) : question.okText, ZelkW5Button::Kind::Primary, true);
+    ok->MyNode().Add<Engine::Ui::FirstPressOnly>();
     if (question.cancelText)
         cancel = button("Iptal", *question.cancelText, ZelkW5Button::Kind::Ghost, false);
     SetOkEnabled(question.okEnabled);

@@ -155,6 +155,18 @@ TEST_F(Events, WhatComesUpUnderADoubleClickDoesntTakeItsSecondPress)
     click();
     MoveTo(180, 180);
     EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "it hit another place in between";
+
+    const auto tap = [&](Vec2 at) {
+        Input::PutTouch(0, TouchPhase::Began, at);
+        const std::string began = Frame();
+        Input::PutTouch(0, TouchPhase::Ended, at);
+        return began + Frame();
+    };
+    EXPECT_EQ(tap({120, 120}), "Question down, Question up, Question click, ");
+    EXPECT_EQ(tap({140, 130}), "Question down, Question up, ") << "a thumb doesn't hit the same point twice";
+    question->Find<FirstPressOnly>()->SetEnabled(false);
+    tap({120, 120});
+    EXPECT_EQ(tap({120, 120}), "Question down, Question up, Question double click, ") << "it costs nothing now";
 }
 
 TEST_F(Events, ADragEndsAfterItsDrop)

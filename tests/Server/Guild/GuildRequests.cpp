@@ -658,13 +658,9 @@ void DissolveOwn(Player& player, Npc&)
 void AskToDissolve(Player& player, Npc& scribe)
 {
     constexpr uint32_t areYouSure = 50'022'007, yes = 50'022'006;
-    constexpr int64_t readMs = 500;    // the second half of a double click may hit the answer
-    const auto dissolve = [askedAt = player.World.Now](Player& who, Npc& npc) {
-        who.World.Now - askedAt < readMs ? AskToDissolve(who, npc) : DissolveOwn(who, npc);
-    };
-    Talks::Show(
-        player, scribe,
-        {areYouSure, {{{.TextId = TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }}, {{.TextId = yes}, dissolve}}});
+    Talks::Show(player, scribe,
+                {areYouSure,
+                 {{{.TextId = TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }}, {{.TextId = yes}, DissolveOwn}}});
 }
 
 void ExplainCharter(Player& player)

@@ -1,6 +1,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Features/Forge/ZelkSuccessBoost.h"
 #include "Protocol/Game/Items/ForgeMessages.h"
+#include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheSmith.h"
 #include "Stage/Heard.h"
@@ -107,6 +108,21 @@ TEST_P(BothForges, RefiningSucceedsFailsAndIsRefused)
     Smith.Put({Things::Helm, Things::Crystal, Things::Crystal});
     Close();
     EXPECT_EQ(Things::InBag(Things::Crystal)->Count, 5) << "they go back onto the others";
+}
+
+TEST_P(BothForges, ADoubleClickRefinesOnce)
+{
+    Smith.Take("refine");
+    Open(ZelkZtl::PanelUpdate);
+    Smith.Put({Things::Helm, Things::Crystal, Things::Crystal, Things::Crystal});
+    const int64_t money = Money();
+    const SelfTests::Hands::Spot refine(GetParam() ? "ZtlPenceresi/Arıt" : "W5Ztl/Geliştir");
+    for (int press = 0; press < 2; press++) {
+        Game.Play(SelfTests::Hands::Click(refine));
+        Game.Settle();    // the answer comes in between
+    }
+    EXPECT_EQ(Money(), money - 20);
+    EXPECT_FALSE(Told().ends_with(":A.41")) << "a success isn't followed by the news that crystals are missing";
 }
 
 TEST_F(AtTheForge, EachLevelGivesMoreThanTheOneBelow)

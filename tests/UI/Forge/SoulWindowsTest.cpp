@@ -4,6 +4,7 @@
 #include "Features/Forge/ZelkXingHun.h"
 #include "Features/Travel/ZelkAutoPath.h"
 #include "Features/ZelkSystemSet.h"
+#include "SelfTests/Hands.h"
 #include "Server/Items/Bag.h"
 #include "Stage/AtTheStargazer.h"
 #include "UI/Character/ZelkStarChartUi.h"
@@ -309,6 +310,12 @@ TEST_F(SoulWindows, AuguryBringsSoulsThatAreSoldCollectedAndMerged)
     EXPECT_EQ(Told(), "90640:YH.76");
 
     const int64_t money = augury.Money();
+    at.Click("W5RenkListesi");
+    Game.Play(SelfTests::Hands::DoubleClick("W5Menu/Secenek1"));
+    Game.Wait(1);
+    EXPECT_EQ(augury.Colour, 1);
+    EXPECT_EQ(augury.Money(), money) << "the button below the list draws souls";
+
     Game.Command(".yildiz zar 22 2 30 101 1 41");
     at.Click("BTNYanTian");
     at.Click("BTNJinTian");

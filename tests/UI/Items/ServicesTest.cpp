@@ -8,6 +8,7 @@
 #include "Features/ZelkSystemSet.h"
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Units/ZelkAvatar.h"
+#include "SelfTests/Hands.h"
 #include "Server/Combat/Monster.h"
 #include "Stage/AtTheArtisan.h"
 #include "Stage/Heard.h"
@@ -121,7 +122,10 @@ TEST_F(Services, TheWheelTakesACardAndIsNotStoppedByTyping)
     EXPECT_EQ(window.ButtonState(), "S- To G- S2o G2- Co");
     Game.Until("the prize", [&] { return window.CentreItem() > 0; });
     const int32_t prize = window.CentreItem(), before = Has().CountInBag(prize);
-    Click("UINewSuperBox/BN_Get");
+    window.Points = [] { return 1500; };    // enough for another draw
+    Game.Play(SelfTests::Hands::DoubleClick("UINewSuperBox/BN_Get"));
+    Game.Wait(1.5f);
+    EXPECT_FALSE(window.Spin.Running()) << "the next one begins where this one was taken";
     EXPECT_EQ(Has().CountInBag(prize), before + 1);
     EXPECT_FALSE(Things::InBag(Things::LotteryCard));
 }

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Text/Label.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "UI/W5Kit/Stage.h"
+#include "UI/W5Kit/ZelkW5Button.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
 #include "UI/W5Kit/ZelkW5EscOrder.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
@@ -123,6 +124,48 @@ TEST_P(Messages, WhoAsksAgainRenewsHisQuestion)
     Frames(1, 0.1f);
     EXPECT_FALSE(ZelkMsgBallUi::ModalOpen());
     EXPECT_EQ(Answers, "+a");
+}
+
+TEST_P(Messages, ADoubleClickAnswersNoQuestionThatItHasBroughtUp)
+{
+    const auto click = [](Engine::Vec2 at) {
+        Engine::Input::PutMouse(at);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::PutButton(0, isDown);
+            Frames();
+        }
+    };
+    const auto askInAWindow = [&] {
+        const auto yes = [this] { Answers += "+b"; };
+        ZelkW5Modal::Show(&Game->Box(), ZelkW5Modal::YesOrNo(Engine::Ui::Markup::Plain("b"), {"Yes", "No"}, yes));
+    };
+    for (const bool inAWindow : {false, true}) {
+        const auto ask = [&] {
+            inAWindow ? askInAWindow() : void(Ask("a"));
+            Frames(15);    // it grows to its size
+        };
+        ask();
+        const Ref<Box> yes = Box::Of(inAWindow ? ZelkW5Modal::Current->ok->MyNode() : Ui->OkButton()->MyNode());
+        const Engine::Vec2 at = yes->ToScreen(yes->Area().Center(), yes->CanvasCamera());
+        inAWindow ? ZelkW5Modal::Current->Dismiss() : void(ZelkMsgBallUi::CancelFrom("source of a"));
+        Answers.clear();
+        click(at);
+        ask();
+        click(at);
+        EXPECT_EQ(Answers, "");
+        click(at);
+        EXPECT_EQ(Answers, inAWindow ? "+b" : "+a");
+        Frames(30);
+    }
+
+    Say(NoticeKind::Modal, "a message");
+    const Ref<Box> ok = Box::Of(Ui->OkButton()->MyNode());
+    const Engine::Vec2 at = ok->ToScreen(ok->Area().Center(), ok->CanvasCamera());
+    click({10, 10});
+    click(at);
+    Say(NoticeKind::Modal, "another one");
+    click(at);
+    EXPECT_FALSE(ZelkMsgBallUi::ModalOpen()) << "they ask nothing";
 }
 
 TEST_P(Messages, EscapeAnswersNothing)

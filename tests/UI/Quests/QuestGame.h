@@ -74,7 +74,7 @@ inline void Answer(PlayedGame& game, int32_t option = 0)
 {
     game.Click("Secenek" + std::to_string(option));
     game.Settle();
-    game.Wait(0.1f);
+    game.Wait(0.5f);    // the next page is read before it is answered
 }
 
 /// Always the first answer, to the end of the talk.

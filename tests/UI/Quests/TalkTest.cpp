@@ -58,6 +58,26 @@ TEST(Talk, AChoiceIsSentOnceAndTheTalkEndsWithItsNpc)
     EXPECT_EQ(skin.NpcGoneCloses, 1);
 }
 
+TEST(Talk, NoPageIsAnsweredUnreadByADoubleClick)
+{
+    for (const bool isLegacy : {false, true}) {
+        SCOPED_TRACE(isLegacy ? "legacy" : "modern");
+        PlayedGame game({.LegacyHud = isLegacy});
+        TalkTo(game, Innkeeper, 240, 112);
+        const Net::DialogPageEvent page{
+            .NpcCrid = int32_t(game.Client->DialogNpcCrid), .Options = {{10295}}, .ReplyTextId = 50000001};
+        game.Client->InjectNet(page);
+        game.Wait(0.6f);
+        const SelfTests::Hands::Spot answer("Secenek0");
+        for (const int32_t answered : {1, 1, 2}) {    // each page has its answer at the same place
+            game.Play(SelfTests::Hands::Click(answer));
+            EXPECT_EQ(game.Ui->Dialog->Selections, answered);
+            game.Client->InjectNet(page);
+            game.Wait(0.1f);
+        }
+    }
+}
+
 TEST(Talk, WhoStrollsStopsAndLooksAtThePlayer)
 {
     PlayedGame game;

@@ -328,6 +328,37 @@ TEST_F(ModernTrade, EnterForAMessageBuysNothingInTheMallBelowIt)
     EXPECT_EQ(Has().CountInBag(goods.ItemId()), before + 2);
 }
 
+TEST_F(ModernTrade, EnterForWhatCoversAStallsPriceBuysNothing)
+{
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Browse(0), Why)) << Why;
+    Game.Until("its window", [&] { return stall.BuyShown(); });
+    Game.Wait(0.6f);
+    const int64_t money = Has().FreeMoney;
+    Game.Click(*stall.BuyCells[0]->Rect());
+    ASSERT_TRUE(stall.PriceShown());
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Modal, "test", "The server closes soon.", "1");
+    Game.Wait(0.5f);
+    Game.Press(Key::Return);
+    EXPECT_FALSE(UI::ZelkMsgBallUi::ModalOpen() || Game.Ui->Chat->Typing());
+    UI::ZelkW5Ticket invitation = UI::ZelkW5Modal::Show(
+        stall.Scaled, UI::ZelkW5Modal::FromOthers(Engine::Ui::Markup::Plain("Be my friend?"), [] {}, [] {}));
+    Game.Wait(0.5f);
+    Game.Press(Key::Return);
+    Game.Settle();
+    EXPECT_TRUE(invitation.Open());
+    ASSERT_TRUE(stall.PriceShown());
+    EXPECT_EQ(Has().FreeMoney, money);
+
+    invitation.Withdraw();
+    Game.Wait(0.5f);
+    Game.Press(Key::Return);
+    Game.Settle();
+    EXPECT_FALSE(stall.PriceShown());
+    EXPECT_LT(Has().FreeMoney, money);
+}
+
 TEST(MallOnAPhone, ADressIsTriedBoughtAndWornByFingersAlone)
 {
     constexpr int32_t dress = 630002, body = 17;

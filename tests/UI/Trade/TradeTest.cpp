@@ -645,6 +645,26 @@ TEST_P(Trade, TheMallSellsForEachOfItsCurrencies)
 
 INSTANTIATE_TEST_SUITE_P(Windows, Trade, testing::Bool(), [](const auto& run) { return run.param ? "Legacy" : "Modern"; });
 
+TEST(LegacyMall, SellsOnceAtADoubleClick)
+{
+    PlayedGame game({.Level = 20, .LegacyHud = true});
+    Shop::ZelkGameShop& mall = *game.Modules().Shop;
+    game.Press(Engine::Key::P);
+    game.Until("the mall", [&] { return mall.IsOpen(); });
+    game.Wait(1.5f);
+    game.Click("Vitrin/Mal0");
+    game.Wait(1.5f);
+    const auto goods = game.Ui->Mall->Selected.value();
+    const int64_t balance = mall.Balance(goods.Coin);
+    const SelfTests::Hands::Spot buy("Satın al");
+    for (int press = 0; press < 2; press++) {
+        game.Play(SelfTests::Hands::Click(buy));
+        game.Settle();    // the answer comes in between
+        game.Wait(0.1f);
+    }
+    EXPECT_EQ(mall.Balance(goods.Coin), balance - goods.Price);
+}
+
 TEST(Mall, NamesEachListOfDressesAfterThoseWhoWearThem)
 {
     PlayedGame game;
