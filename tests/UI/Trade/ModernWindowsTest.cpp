@@ -34,6 +34,7 @@
 #include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Modal.h"
 #include "UI/W5Kit/ZelkW5MoneyRow.h"
+#include "UI/W5Kit/ZelkW5Windows.h"
 #include "UI/ZelkGameUi.h"
 
 #include <gtest/gtest.h>
@@ -306,7 +307,7 @@ TEST_F(ModernTrade, TheMallLeavesNeitherLightNorTooltipBehind)
     EXPECT_EQ(lights(), 0);
 }
 
-TEST_F(ModernTrade, EnterForAMessageBuysNothingInTheMallBelowIt)
+TEST_F(ModernTrade, EnterForWhatCoversAMallsCountBuysNothing)
 {
     const UI::ZelkW5MarketUi& market = *UI::ZelkW5MarketUi::Instance;
     Game.Ui->Mall->Toggle();
@@ -322,7 +323,15 @@ TEST_F(ModernTrade, EnterForAMessageBuysNothingInTheMallBelowIt)
     Game.Press(Key::Return);
     Game.Settle();
     EXPECT_FALSE(UI::ZelkMsgBallUi::ModalOpen() || Game.Ui->Chat->Typing());
+    UI::ZelkW5Ticket invitation =
+        UI::ZelkW5Modal::Show(UI::ZelkW5Windows::Instance->Scaled,
+                              UI::ZelkW5Modal::FromOthers(Engine::Ui::Markup::Plain("Be my friend?"), [] {}, [] {}));
+    Game.Wait(0.5f);
+    Game.Press(Key::Return);
+    Game.Settle();
     EXPECT_EQ(Has().CountInBag(goods.ItemId()), before);
+    invitation.Withdraw();
+    Game.Wait(0.5f);
     Game.Press(Key::Return);
     Game.Settle();
     EXPECT_EQ(Has().CountInBag(goods.ItemId()), before + 2);
