@@ -665,6 +665,31 @@ TEST(LegacyMall, SellsOnceAtADoubleClick)
     EXPECT_EQ(mall.Balance(goods.Coin), balance - goods.Price);
 }
 
+TEST(LegacyStall, SellsNothingToTheDoubleClickThatOpensIt)
+{
+    PlayedGame game({.Level = 20, .LegacyHud = true, .Company = true});
+    Economy::ZelkStall& module = *game.Modules().Stall;
+    game.Command(".money 100000");
+    game.Until("a stall", [&] { return module.Place(0).HasOwner(); });
+    const auto open = [&] {
+        std::string why;
+        EXPECT_TRUE(Taken(module.Browse(0), why)) << why;
+        game.Until("its wares", [&] { return game.Ui->Stall->Open() && game.Ui->Stall->Cells[0]->good; });
+    };
+    open();
+    const SelfTests::Hands::Spot ware(game.Ui->Stall->Cells[0]->Rect());
+    const size_t wares = module.Browsing.size();
+    game.Ui->Stall->CloseWindow();
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Click(ware));
+    open();
+    for (const size_t left : {wares, wares - 1}) {
+        game.Play(SelfTests::Hands::Click(ware));
+        game.Settle();
+        EXPECT_EQ(module.Browsing.size(), left);
+    }
+}
+
 TEST(Mall, NamesEachListOfDressesAfterThoseWhoWearThem)
 {
     PlayedGame game;
