@@ -76,8 +76,11 @@ void ZelkW5AuguryUi::Build()
     for (int32_t sky = 0; const char* control : Sky) {
         _dialog->Place(control, x, OrbY);
         ZelkLayouts::OnClick(_dialog, control, std::bind_front(&ZelkW5AuguryUi::ClickSky, this, sky));
-        if (const Ref<Box> button = _dialog->Get(control))
+        if (const Ref<Box> button = _dialog->Get(control)) {
             ZelkW5TipOn::AddRich(button, ZelkW5Tooltip::Of(Scaled), std::bind_front(SkyTip, sky));
+            if (ZelkW5Mobil::On())    // a phone's list of colours reaches down to them
+                button->Add<Engine::Ui::FirstPressOnly>();
+        }
         x += OrbW + OrbGap;
         sky++;
     }
