@@ -356,6 +356,23 @@ TEST_F(SoulWindows, AuguryBringsSoulsThatAreSoldCollectedAndMerged)
     EXPECT_FALSE(Game.Ui->StarChart->Open());
 }
 
+TEST(AuguryOnAPhone, ADoubleTapThatClosesTheListOfColoursDrawsNoSoul)
+{
+    PlayedGame game({.Level = 49, .Phone = true, .Screen = Engine::Vec2{1600, 720}});
+    At at(game, "yildiz");
+    ZelkW5AuguryUi& augury = *ZelkW5AuguryUi::Instance;
+    augury.Show();
+    at.Wait();
+    const int64_t money = augury.Money();
+    const SelfTests::Hands::Spot firstSky("BTNYanTian");
+    game.Play(SelfTests::Hands::Tap("W5RenkListesi"));
+    game.Wait(1);
+    game.Play(SelfTests::Hands::Tap(firstSky) + SelfTests::Hands::Tap(firstSky));
+    at.Wait();
+    EXPECT_FALSE(augury.DropOpen());
+    EXPECT_EQ(augury.Money(), money);
+}
+
 TEST_F(SoulWindows, FiveKindsOfSoulsMakeASetThatOutlastsTheStay)
 {
     const auto& chart = ZelkW5StarChartUi::Instance;
