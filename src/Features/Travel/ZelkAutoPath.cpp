@@ -188,8 +188,7 @@ void ZelkAutoPath::AwaitTransport()
     _transportUntil = Link.Now() + TransportTimeout;
 }
 
-/// Another teleport costs its fare although the last one is still to come.
-bool ZelkAutoPath::PaysAgain() const
+bool ZelkAutoPath::AwaitsTransport() const
 {
     return TransportPending && Link.Now() < _transportUntil - TransportTimeout + Systems::AnswerWithin;
 }
@@ -214,7 +213,7 @@ void ZelkAutoPath::HelperTransport(uint32_t cmd)
 {
     if (cmd < FmiCmd::FMI_CTOS_ER_GOTO_SHIMEN || cmd > FmiCmd::FMI_CTOS_ER_GOTO_MIJING)
         throw Base::ArgumentError("4764–4766");
-    if (PaysAgain())
+    if (AwaitsTransport())
         return;
     AwaitTransport();
     Link.Raw(uint16_t(cmd), None, None, None, {}, "yardımcı ışınlanma");
@@ -222,7 +221,7 @@ void ZelkAutoPath::HelperTransport(uint32_t cmd)
 
 void ZelkAutoPath::ActivityTransport(int32_t scene, int32_t x, int32_t z)
 {
-    if (PaysAgain())
+    if (AwaitsTransport())
         return;
     AwaitTransport();
     Link.Raw(FmiCmd::FMI_CTOS_ER_GOTO_ACTIVITY, None, None, None, Pack(scene, x, z),

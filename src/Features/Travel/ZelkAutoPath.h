@@ -96,6 +96,7 @@ public:
     Base::Refusal MainTaskTransport(int32_t taskId, int32_t scene, float x, float z);
     void HelperTransport(uint32_t cmd);    // one of the assistant's three; throws ArgumentError
     void ActivityTransport(int32_t scene, int32_t x, int32_t z);
+    bool AwaitsTransport() const;    // another one would cost its fare although the last is still to come
     static std::string TransportFailText(int32_t reason);
 
     static constexpr float TransportTimeout = 30;    // seconds after the request or the announcement
@@ -129,7 +130,6 @@ private:
     void OnRollMessage(const Protocol::Game::SPackMessage& m);
     void OnSetPos(Base::Vec2 there);
     void AwaitTransport();
-    bool PaysAgain() const;
 
     double _waitUntil = 0, _transportUntil = 0;
 };

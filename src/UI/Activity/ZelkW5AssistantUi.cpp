@@ -286,6 +286,8 @@ void ZelkW5AssistantUi::OfferTeleport(RowKind kind)
         return Tell(PrisonText);
     if (Scene() == ZelkFormulaCfg::Get("Pvp_SceneID"_key, 147))
         return Tell(PvpText);
+    if (const auto* autoPath = Systems::Running<World::ZelkAutoPath>(); autoPath && autoPath->AwaitsTransport())
+        return;
     const auto teleport = [this, kind] {
         auto* const autoPath = Systems::Running<World::ZelkAutoPath>();
         if (!autoPath)
