@@ -28,7 +28,7 @@ std::optional<std::string> Beside(void* folder, std::string_view name)
     return place ? std::optional(place->string()) : std::nullopt;
 }
 
-/// Newer ones of the library also ask for a file's size before they read it.
+/// Newer ones of the library ask for a file's size, too.
 template <typename Callbacks>
 void AnswerSizes(Callbacks& files)
 {
@@ -58,7 +58,8 @@ tinygltf::FsCallbacks Neighbours(std::string& folder)
             into->assign(bytes->begin(), bytes->end());
         return bytes.has_value();
     };
-    AnswerSizes(files);
+    files.WriteWholeFile = [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) { return false; };
+    AnswerSizes(files);    // if any answer were missing, the library would look for itself, anywhere
     return files;
 }
 
