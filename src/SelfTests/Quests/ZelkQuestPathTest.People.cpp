@@ -284,7 +284,7 @@ Routine ZelkQuestPathTest::RunDialog(Quest m)
     int32_t answered = 0;
     for (; answered < mostAnswers; answered++) {
         co_await Await([&] { return !FilmOpen() || skin->Phase == ZelkW5DialogUi::FilmPhase::Shown; }, 5);
-        co_await Seconds(0.35);
+        co_await Seconds(0.6);    // he reads it: the second press of a double click answers nothing
         if (!dialog->IsOpen() || Options(*dialog).empty())
             break;
         std::vector<std::string> answers;

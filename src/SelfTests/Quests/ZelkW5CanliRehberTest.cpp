@@ -301,7 +301,7 @@ Routine ZelkW5CanliRehberTest::HearOut()
                   "ilk tıktan sonra 66962 gizlendi");
         }
         co_await WaitFor([&] { return legacy->Pages > pages || legacy->Ends > ends || !legacy->IsOpen(); }, 8, "sonraki sayfa");
-        co_await Seconds(0.4);
+        co_await Seconds(0.6);    // he reads it: the second press of a double click answers nothing
     }
     if (legacy->IsOpen()) {
         Step("diyalog hâlâ açık → kapat");
