@@ -71,7 +71,13 @@ struct MediaReader::State {
         if (error < 0)
             Fail(Why(error));
         Input.reset(input);
-        if (const int bad = avformat_find_stream_info(input, nullptr); bad < 0)
+        std::vector<AVDictionary*> limits(input->nb_streams);    // it opens decoders of its own
+        for (AVDictionary*& limit : limits)
+            av_dict_set_int(&limit, "max_pixels", MostPixels, 0);
+        const int bad = avformat_find_stream_info(input, limits.data());
+        for (AVDictionary*& limit : limits)
+            av_dict_free(&limit);
+        if (bad < 0)
             Fail(Why(bad));
     }
 
