@@ -162,7 +162,7 @@ void ZelkW5GuildUi::ClickUpgrade()
 {
     const ZelkGuild* const guild = G();
     const int32_t level = guild && guild->OwnInfo() ? guild->Info->Level : 0;
-    if (!guild || guild->AwaitsLevel() || !Show(UpgradeCheck(guild->InGuild(), guild->RankLevel(), level, MaxLevel())))
+    if (!guild || !Show(UpgradeCheck(guild->InGuild(), guild->RankLevel(), level, MaxLevel())) || guild->AwaitsLevel())
         return;
     const auto row = [](int32_t of) { return Levels().contains(of) ? &Levels().at(of) : nullptr; };
     const Wording question =

@@ -169,7 +169,7 @@ void ZelkW5DepotUi::TryOpenWarehouse(int32_t tab)
 void ZelkW5DepotUi::OnExpand()
 {
     const ZelkDepot* depot = _depot.Now();
-    if (!depot || depot->AwaitsLine())
+    if (!depot)
         return;
     const int32_t price = ZelkDepot::LineGold(depot->Slots), nextTab = std::max(depot->OpenTabs, 1);
     if (depot->Slots >= Protocol::Game::DepotLimits::MaxSlots)
@@ -178,6 +178,8 @@ void ZelkW5DepotUi::OnExpand()
     if (price < 0)
         return Ui->client->AddLog(
             Base::Format("[W5-DEPO] satır bedeli bilinmiyor (hücre {0}) — GENİŞLET bekliyor", depot->Slots));
+    if (depot->AwaitsLine())
+        return;
     ZelkNotice::Ask(DepotLog, AskRow, "DP.52", {price}, [] {
         if (Instance && Instance->Open())
             Instance->Call("AddLineConfirmed")->AddLineConfirmed();
