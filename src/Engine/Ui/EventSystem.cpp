@@ -311,7 +311,8 @@ void InputModule::Press(PointerEvent& e, double at)
     const float reach = e.Pointer > PointerEvent::Mouse ? SecondTapReach : 1;
     e.IsSecond = !e.IsSecond && since < SecondPressSeconds && apart < reach * samePlace;
     const Ref<FirstPressOnly> mark = clicked ? clicked->Find<FirstPressOnly>() : nullptr;
-    if (e.IsSecond && mark && mark->Enabled())
+    const bool isMeant = e.Button == PointerButton::Right;    // each right click in a row buys one more
+    if (e.IsSecond && !isMeant && mark && mark->Enabled())
         e.MayClick = false;
     e.LastClicked = clicked;
     e.PressTime = pressed;

@@ -155,6 +155,9 @@ TEST_F(Events, WhatComesUpUnderADoubleClickDoesntTakeItsSecondPress)
     click();
     MoveTo(180, 180);
     EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "it hit another place in between";
+    for (int press = 0; press < 2; press++)
+        EXPECT_EQ(Button(true, 1) + Button(false, 1), "Question down, Question up, Question other click, ")
+            << "a shop's goods are bought quickly by right clicks";
 
     const auto tap = [&](Vec2 at) {
         Input::PutTouch(0, TouchPhase::Began, at);
