@@ -15,8 +15,8 @@ namespace Zelk::Engine::Ui {
 namespace {
 
 constexpr float DoubleClickSeconds = 0.3f;
-constexpr float SecondPressSeconds = 0.5f;    // longer: what it may cost asks for more care
-constexpr float SecondTapReach = 4;           // as many drag thresholds, some 6 mm on a phone: a thumb hits less exactly
+constexpr float QuickPressSeconds = 0.5f;    // longer: what it may cost asks for more care
+constexpr float QuickTapReach = 4;           // as many drag thresholds, some 6 mm on a phone: a thumb hits less exactly
 
 Ref<EventSystem> current;
 
@@ -308,11 +308,13 @@ void InputModule::Press(PointerEvent& e, double at)
     const float apart = (e.Position - before).Length(), samePlace = float(current->DragThreshold);
     const bool again = clicked && clicked == e.LastClicked && since < DoubleClickSeconds && apart < samePlace;
     e.Clicks = again ? e.Clicks + 1 : 1;
-    const float reach = e.Pointer > PointerEvent::Mouse ? SecondTapReach : 1;
-    e.IsSecond = !e.IsSecond && since < SecondPressSeconds && apart < reach * samePlace;
+    const float reach = e.Pointer > PointerEvent::Mouse ? QuickTapReach : 1;
+    const bool isLater = pressed - e.FirstPressTime < QuickPressSeconds && apart < reach * samePlace;
+    if (!isLater)
+        e.FirstPressTime = pressed;
     const Ref<FirstPressOnly> mark = clicked ? clicked->Find<FirstPressOnly>() : nullptr;
     const bool isMeant = e.Button == PointerButton::Right;    // each right click in a row buys one more
-    if (e.IsSecond && !isMeant && mark && mark->Enabled())
+    if (isLater && !isMeant && mark && mark->Enabled())
         e.MayClick = false;
     e.LastClicked = clicked;
     e.PressTime = pressed;

@@ -56,8 +56,8 @@ private:
     uint32_t _seen = 0;    // the pictures that it was found in
 };
 
-/// On a control that costs something, or that answers: the second press of a double click isn't for it. It may have come up, or
-/// been uncovered, by the first one.
+/// On a control that costs something, or that answers: after a press, further ones at the same place aren't for it for half a
+/// second. It may have come up, or been uncovered, by the first one.
 class FirstPressOnly : public Component {};
 
 /// Sends an event by hand. `Send` asks the handlers of one node, `Bubble` looks for the nearest node with one; both return the

@@ -41,9 +41,9 @@ struct PointerEvent {
     Vec2 PressPosition;
     double PressTime = 0;    // unscaled
     int64_t PressFrame = 0;
-    int Clicks = 0;           // 2 for a double click
-    bool IsSecond = false;    // this press is the second one of a double click, whatever the first one hit
-    bool MayClick = false;    // a drag, or a handler, takes the click away
+    int Clicks = 0;               // 2 for a double click
+    double FirstPressTime = 0;    // of quick ones at one place, whatever they hit
+    bool MayClick = false;        // a drag, or a handler, takes the click away
     bool Dragging = false;
     bool UsesThreshold = true;    // a drag begins once the pointer has moved far enough
 

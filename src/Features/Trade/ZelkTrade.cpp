@@ -375,7 +375,8 @@ void ZelkTrade::OnAction(const Message& m)
         Tell(Kind::Warning, "ticaret", Game::ZelkTexts::ByKey("LABEL_JIEMIAN_1091_407"), "LABEL_JIEMIAN_1091_407:I.TICARET.RET");
         return Closed.Raise(RefusedReason);
     case TradeAction::Lock:
-        PeerLocked = true;
+        if (std::exchange(PeerLocked, true) && MyConfirmed && !_confirmRests)
+            Act(TradeAction::Confirm);    // his first lock had crossed a change of ours, so the server knew of none
         Ev("karşı kilitledi");
         return Changed.Raise();
     case TradeAction::Unlock: Ev("karşı kilidi açtı"); return OfferChanged();

@@ -1,5 +1,6 @@
 #include "UI/Character/ZelkSkillUi.h"
 
+#include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/PointerEvent.h"
@@ -164,6 +165,9 @@ void ZelkSkillUi::ShowPage(int32_t page)
     Page = page;
     MarkDirty();
 }
+
+/// What is pressed, or dragged to a bar, stays until it is let go.
+void ZelkSkillUi::Refresh() { Engine::Input::MouseHeld(0) ? MarkDirty() : Redraw(); }
 
 void ZelkSkillUi::Redraw()
 {

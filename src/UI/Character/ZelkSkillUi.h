@@ -79,7 +79,7 @@ public:
     void Update() override;
 
 protected:
-    void Refresh() override { Redraw(); }
+    void Refresh() override;
 
 private:
     std::vector<Base::Subscription> Follow(Skills::ZelkSkills& skills);

@@ -1,6 +1,7 @@
 #include "UI/Social/ZelkW5MailUi.h"
 
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -184,6 +185,9 @@ void ZelkW5MailUi::BuildSendBox()
                    Caption(TL("LABEL_CONTENT", _sendBox, 10, 85, 84, 40), ContentText, M::Label, Align::TopLeft),
                    Caption(TL("Tip", _sendBox, 16, 270, 300, 20), FeeText, M::Label),
                    TextButton(_sendBox, "BTN_OK", SendButton, {314, 266.5f}, &ZelkW5MailUi::ClickSend)};
+    _sendBox->MyNode()
+        .FindDeep("BTN_OK")
+        ->Add<Engine::Ui::FirstPressOnly>();    // a second press would call the emptied letter faulty
     _sendLabels[2]->SetWrap(true);
     _draft.Subject = Input(TL("EDIT_SUBJECT", _sendBox, 97, 11, 287, 22), NewMailUnit::MaxSubject);
     _draft.To = Input(TL("EDIT_SENDTO", _sendBox, 97, 46, 135, 23), 14);

@@ -3,6 +3,7 @@
 #include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RawImage.h"
@@ -268,7 +269,9 @@ void ZelkW5MarketUi::BuildConfirm(const Ref<Box>& scaled)
     });
     AddButton(card, "Eksi", "−", {isPhone ? 133.0f : 151, 117, sign, 20}, [this] { Step(-1); });
     AddButton(
-        card, "Onayla", Capitals("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary);
+        card, "Onayla", Capitals("W5.MKT.CONFIRM"), {178, 113, 96, 28}, [this] { ConfirmBuy(); }, ZelkW5Button::Kind::Primary)
+        ->MyNode()
+        .Add<Engine::Ui::FirstPressOnly>();
     ZelkW5Esc::Register(this, ZelkW5Esc::Modal, [this] { return ConfirmOpen(); }, [this] { return CloseConfirm(), true; });
     _confirm->SetActive(false);
 }

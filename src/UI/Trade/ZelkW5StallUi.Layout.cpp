@@ -3,6 +3,7 @@
 #include "Base/Log.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
@@ -192,7 +193,9 @@ void ZelkW5StallUi::BuildPrice()
         _amount[field]->MyNode().Add<ZelkW5HoldRelay>()->Down = [this, field] { ClickMode(field == AmountFields::Points); };
     _pointIcon = ZelkW5Pieces::Drawn(Area(box, "YUANBAO", {280, 100 + lower, 33.75f, LineH}), nullptr);
     _pointIcon->SetKeepsAspect(true);
-    AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f + lower / 2, 103.75f, 30}, [this] { ClickPriceOk(); });
+    AddButton(box, "BTNOK", "W5.TZ.OK", {41.25f, 137.5f + lower / 2, 103.75f, 30}, [this] { ClickPriceOk(); })
+        ->MyNode()
+        .Add<Engine::Ui::FirstPressOnly>();    // it comes up over wares
     AddButton(box, "BTNCANCEL", "W5.TZ.CANCEL", {198.75f, 137.5f + lower / 2, 103.75f, 30}, [this] { ClickPriceCancel(); });
 
     const auto cancel = [this] {

@@ -145,7 +145,8 @@ TEST_F(Events, WhatComesUpUnderADoubleClickDoesntTakeItsSecondPress)
     wares->MyNode().SetActive(false);
     wait(20);
     EXPECT_EQ(click(), "Question down, Question up, ") << "0.44 s after the first";
-    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "the third press begins anew";
+    EXPECT_EQ(click(), "Question down, Question up, ") << "nor does a triple click";
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "who goes on clicking gets through twice a second";
     EXPECT_EQ(click(), "Question down, Question up, ");
     wait(30);
     EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "late enough";

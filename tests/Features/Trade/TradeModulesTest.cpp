@@ -150,6 +150,10 @@ TEST_F(TradeModules, AConfirmationWaitsUntilHeHasSeenWhatCameBeforeHisLock)
         Server.Link.Feed(answer);
         EXPECT_EQ(Server.TakeSent(), changes ? "" : confirms);
         EXPECT_EQ(trade.MyLocked, !changes);
+        if (!changes) {
+            Server.Say(13175, {4});
+            EXPECT_EQ(Server.TakeSent(), confirms) << "his first lock had crossed a change";
+        }
     }
 
     lockAndConfirm();    // at a server that gives no answer during a trade

@@ -283,7 +283,7 @@ void OnAnswer(Player& player, const HPackMessage& request)
     const auto answer = DungeonMessages::Answer::Parse(request);
     const auto run = answer ? RunsOf(player.World).find(answer->Info.AskId) : RunsOf(player.World).end();
     if (run == RunsOf(player.World).end() || !run->second.Undecided.erase(player.Crid))
-        return;
+        return answer && answer->Accept ? player.Call(Spoken("Bu istek sona erdi.", "That request is over.")) : void();
     if (!answer->Accept)
         return GiveUp(player.World, run->first, player.Who.Name + Spoken(" reddetti.", " has declined."));
     run->second.Players.insert(player.Who.GlobalId);

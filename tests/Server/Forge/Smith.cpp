@@ -38,11 +38,11 @@ struct FixedRolls {
 };
 
 /// Puts an answer first that leads to a page of its own.
-void Offer(TalkPage& page, uint32_t answer, TalkPage next)
+void Offer(TalkPage& page, uint32_t answer, TalkPage next, bool leavesFirst = false)
 {
     if (next.Options.empty())
         return;
-    next.Options.push_back(page.Options.back());    // the farewell
+    next.Options.insert(leavesFirst ? next.Options.begin() : next.Options.end(), page.Options.back());    // the farewell
     page.Options.insert(page.Options.begin(), {{answer}, [next](Player& player, Npc& npc) { Talks::Show(player, npc, next); }});
 }
 
@@ -57,7 +57,8 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
     std::ranges::copy_if(page.Options, std::back_inserter(works.Options), atTheForge);
     std::erase_if(page.Options, atTheForge);
 
-    TalkPage samples{npc.What.ExcelId == Stargazer::Id ? Stargazer::WhichSamples : WhichSamples};
+    const bool isStargazer = npc.What.ExcelId == Stargazer::Id;
+    TalkPage samples{isStargazer ? uint32_t(Stargazer::WhichSamples) : uint32_t(WhichSamples)};
     for (const auto& [word, craft] : Crafts())
         if (craft.NpcId == npc.What.ExcelId && craft.GiveSamples)
             samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {
@@ -65,7 +66,8 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
                                            GiveSamples(player, word);
                                            TellIfFull(player);
                                        }});
-    Offer(page, AskSamples, samples);
+    // With the stargazer's things comes a level: clicks at one place must not ask for them.
+    Offer(page, AskSamples, samples, /*leavesFirst*/ isStargazer);
     Offer(page, AskForge, works);
 }
 

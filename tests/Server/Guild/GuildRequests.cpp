@@ -658,9 +658,11 @@ void DissolveOwn(Player& player, Npc&)
 void AskToDissolve(Player& player, Npc& scribe)
 {
     constexpr uint32_t areYouSure = 50'022'007, yes = 50'022'006;
-    Talks::Show(player, scribe,
-                {areYouSure,
-                 {{{.TextId = TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }}, {{.TextId = yes}, DissolveOwn}}});
+    const TalkPage::Option leave{{.TextId = TextIds::Farewell}, [](Player& who, Npc&) { Talks::End(who); }};
+    const auto askAgain = [leave](Player& who, Npc& npc) {    // the other way round: clicks at one place don't answer both
+        Talks::Show(who, npc, {areYouSure, {{{.TextId = yes}, DissolveOwn}, leave}});
+    };
+    Talks::Show(player, scribe, {areYouSure, {leave, {{.TextId = yes}, askAgain}}});
 }
 
 void ExplainCharter(Player& player)

@@ -151,8 +151,10 @@ TEST_P(Messages, ADoubleClickAnswersNoQuestionThatItHasBroughtUp)
         Answers.clear();
         click(at);
         ask();
-        click(at);
+        for (int more = 0; more < 2; more++)
+            click(at);
         EXPECT_EQ(Answers, "");
+        Frames(10);
         click(at);
         EXPECT_EQ(Answers, inAWindow ? "+b" : "+a");
         Frames(30);

@@ -2,6 +2,7 @@
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/Group.h"
 #include "Engine/Ui/Text/Label.h"
+#include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Running.h"
 #include "Game/Notices/ZelkNoticeOut.h"
@@ -69,12 +70,31 @@ TEST(Talk, NoPageIsAnsweredUnreadByADoubleClick)
         game.Client->InjectNet(page);
         game.Wait(0.6f);
         const SelfTests::Hands::Spot answer("Secenek0");
-        for (const int32_t answered : {1, 1, 2}) {    // each page has its answer at the same place
+        for (const int32_t answered : {1, 1, 1, 2}) {    // each page has its answer at the same place
             game.Play(SelfTests::Hands::Click(answer));
             EXPECT_EQ(game.Ui->Dialog->Selections, answered);
             game.Client->InjectNet(page);
             game.Wait(0.1f);
         }
+    }
+}
+
+TEST(Talk, ClicksAtOnePlaceBringNobodyTheStargazersLevel)
+{
+    for (const auto& options : {PlayOptions{.Level = 10}, PlayOptions{.Level = 10, .LegacyHud = true},
+                                PlayOptions{.Level = 10, .Phone = true, .Screen = Engine::Vec2{1600, 720}}}) {
+        SCOPED_TRACE(options.LegacyHud ? "legacy" : options.Phone ? "phone" : "modern");
+        PlayedGame game(options);
+        TalkTo(game, 30641, 246, 115);
+        game.Wait(0.6f);
+        game.Point(game.SeeText("Denemek için malzeme ver."));
+        const Engine::Vec2 there = Engine::Input::Mouse();
+        for (int click = 0; click < 6; click++) {
+            game.Click(there);
+            game.Settle();
+            game.Wait(0.6f);
+        }
+        EXPECT_EQ(game.Client->combat->Level, 10);
     }
 }
 

@@ -301,7 +301,7 @@ TEST(LegacyGuildWindow, FoundsInvitesApprovesAndDissolves)
     game.Until("dissolved", [&] { return !game.Guild().InGuild() && !applicant.InGuild(); });
 }
 
-TEST(GuildScribe, EndsNoGuildAtADoubleClick)
+TEST(GuildScribe, EndsNoGuildByClicksAtOnePlace)
 {
     PlayedGuild game({.Level = 25});
     game.Command(".lonca kur Deneme");
@@ -310,14 +310,21 @@ TEST(GuildScribe, EndsNoGuildAtADoubleClick)
     const char* const wish = "Veldranımı dağıtmak istiyorum.";
     game.Point(game.SeeText(wish));
     const Engine::Vec2 there = Engine::Input::Mouse();
-    for (int click = 0; click < 2; click++) {
-        game.Click(there);
-        game.Wait(0.2f);
+    for (const float pause : {0.2f, 0.6f}) {
+        for (int click = 0; click < 6; click++) {
+            game.Click(there);
+            game.Settle();
+            game.Wait(pause);
+        }
+        EXPECT_TRUE(game.Guild().InGuild()) << "the answer lies where the wish was";
+        game.TalkToScribe();
+        game.Wait(0.6f);
     }
-    EXPECT_TRUE(game.Guild().InGuild()) << "the answer lies where the wish was";
-    game.Wait(0.5f);
-    game.Click(game.SeeText(wish));
-    game.Settle();
+    for (int answer = 0; answer < 3; answer++) {
+        game.Click(game.SeeText(wish));
+        game.Settle();
+        game.Wait(0.6f);
+    }
     EXPECT_FALSE(game.Guild().InGuild());
 }
 

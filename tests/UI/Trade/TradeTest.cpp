@@ -687,6 +687,7 @@ TEST(LegacyStall, SellsNothingToTheDoubleClickThatOpensIt)
         game.Play(SelfTests::Hands::Click(ware));
         game.Settle();
         EXPECT_EQ(module.Browsing.size(), left);
+        game.Wait(0.5f);
     }
 }
 
