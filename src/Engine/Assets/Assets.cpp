@@ -333,9 +333,11 @@ void Detail::LoadLater(const std::type_info& info, std::string_view path, Listen
     next(next, 0);
 }
 
-bool Detail::HasFile(std::string_view path)
+bool Detail::HasFile(std::string_view path, std::string_view kind)
 {
     const Address whole(path.substr(0, path.find('#')));
+    if (const std::type_info* const likely = TypeNamed(kind); likely && Find(TypeOf(*likely), whole))
+        return true;    // all others would be more than a hundred questions to the disk
     return std::any_of(Types().begin(), Types().end(), [&](const auto& type) { return Find(type.second, whole).has_value(); });
 }
 

@@ -67,8 +67,8 @@ struct Listener {
 };
 void LoadLater(const std::type_info& type, std::string_view path, Listener listener);
 void Release(const void* asset);
-bool HasFile(std::string_view path);                       // of any kind: it may hold the asset as a part
-const std::type_info* TypeNamed(std::string_view kind);    // null when no file becomes one
+bool HasFile(std::string_view path, std::string_view kind);    // of any kind: it may hold the asset as a part
+const std::type_info* TypeNamed(std::string_view kind);        // null when no file becomes one
 }
 
 template <typename T>

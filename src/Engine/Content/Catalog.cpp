@@ -109,7 +109,7 @@ Found Locate(std::string_view key, std::string_view kind)
         for (const auto& location : place->second)
             if (kind.empty() || location->Kind == kind)
                 found.push_back(location);
-    if (found.empty() && !kind.empty() && kind != "Scene" && key.find('/') != key.npos && Assets::Detail::HasFile(key))
+    if (found.empty() && !kind.empty() && kind != "Scene" && key.find('/') != key.npos && Assets::Detail::HasFile(key, kind))
         found.push_back(
             std::make_shared<Location>(Location{.Key = std::string(key), .Kind = std::string(kind), .Path = std::string(key)}));
     return found;
