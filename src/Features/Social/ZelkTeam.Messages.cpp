@@ -340,6 +340,7 @@ void ZelkTeam::OnPositions(const Message& m)
             member->HasPos = entry.X >= 0 && std::isfinite(entry.X) && std::isfinite(entry.Z);
         }
     }
+    _placesUntil = Link.Now() + 2 * PosQueryInterval;
     Ev("13549 konumlar: " + Listed(Members, [](const ZelkTeamMember& member) {
            return member.HasPos ? Format("{0}@{1:0},{2:0}", member.Name, member.X, member.Z) : member.Name + "@-";
        }));

@@ -217,6 +217,11 @@ void ZelkTeam::OnLeftWorld()
 
 void ZelkTeam::Tick(double now)
 {
+    if (_placesUntil != 0 && now > _placesUntil) {    // only who leads is told newer ones
+        _placesUntil = 0;
+        for (ZelkTeamMember& member : Members)
+            member.HasPos = false;
+    }
     if (!AutoQueryPositions || !IsLeader() || Members.size() < 2 || now < _nextPosQuery)
         return;
     Link.Raw(FmiCmd::FMI_CTOS_ER_GET_TEAM_MEMBER_POS, None, None, None);

@@ -113,7 +113,7 @@ public:
     bool NamesMasked() const { return HiddenScene(); }
     std::string Masked(std::string_view name) const { return std::string(HiddenScene() ? "****" : name); }
 
-    // Requests: ZelkTeam.Requests.cpp. They tell whether a message went out.
+    // Requests: ZelkTeam.Requests.cpp. A bool tells whether a message went out, a Refusal why none did.
     Base::Refusal Invite(uint32_t targetCrid, uint32_t targetGid, std::string_view name = {});
     Base::Refusal InvitePlayer(std::string_view name);
     void CancelAsk(uint32_t targetCrid, uint32_t targetGid);
@@ -200,6 +200,7 @@ private:
     std::unordered_map<uint32_t, TeamOfPlayer> _teamOf;    // by object id
     std::unordered_map<uint32_t, Vitals> _vit;             // by object id
     double _nextPosQuery = 0;
+    double _placesUntil = 0;    // when the last that were told are too old; 0: there are none
     Systems::SameTargetGuard _lastAsk;
     uint32_t _testSelf = 0;
 };
