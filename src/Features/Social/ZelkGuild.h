@@ -90,7 +90,7 @@ public:
     std::string CorpsNameOf(uint32_t id);            // empty until the server has told it; asks for it
     std::string CorpsNameById(uint32_t id) const;    // only of the guild that Info describes
 
-    // Requests: ZelkGuild.Requests.cpp. They tell whether a message went out.
+    // Requests: ZelkGuild.Requests.cpp. A bool tells whether a message went out, a Refusal why none did.
     void Op(uint16_t op, uint32_t id, std::string body = {}, std::string note = {});
     Base::Refusal CanCreate(std::string_view name) const;
     Base::Refusal Create(std::string_view name);

@@ -10,7 +10,7 @@ namespace Zelk::Vip {
 using GameData::Tables::VipPetFunInfo;
 using Protocol::Game::VipPetInfo;
 
-/// The VIP pet, and what it does for the player at its level. A request that gives true was sent, not granted.
+/// The VIP pet, and what it does for the player at its level. A request that isn't refused was sent, not granted.
 class ZelkVipPet : public Systems::ZelkModule {
 public:
     using ZelkModule::ZelkModule;

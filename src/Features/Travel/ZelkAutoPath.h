@@ -43,8 +43,7 @@ protected:
     ~IAutoPathExecutor() = default;
 };
 
-/// Takes the own character to a place or an NPC in any scene, and asks for teleports. What is refused has a short reason in
-/// `why`.
+/// Takes the own character to a place or an NPC in any scene, and asks for teleports.
 class ZelkAutoPath : public Systems::ZelkModule {
 public:
     explicit ZelkAutoPath(Systems::ZelkLink& link) : ZelkModule(link, {Hears::Message, Hears::Step}) {}

@@ -28,7 +28,7 @@ class ZelkAvatar;
 class ZelkGameClient;
 
 /// Who rides or carries something, as the server reports it, and the player's wishes to mount and get down. One rides the
-/// mount of the whip that one wears. What is refused has a short reason in `why`.
+/// mount of the whip that one wears.
 class ZelkRide : public Engine::Component {
 public:
     using Avatar = Engine::Ref<ZelkAvatar>;

@@ -281,7 +281,7 @@ private:
     void ClickTalker(const Ref<ZelkNpc>& npc);
     void ClickWorld(Point screen);
 
-    // What events do: ZelkGameClient.Events.cpp
+    // What events do: ZelkGameClient.Events.cpp, .Map.cpp, .Self.cpp, .Units.cpp
     void OnNetCore(const NetEvent& event);
     void OnPhase(const Net::PhaseEvent& event);
     void OnCharList(const Net::CharListEvent& event);

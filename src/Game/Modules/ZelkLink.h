@@ -25,7 +25,7 @@ namespace Zelk::Systems {
 /// What everybody in view does, step by step and blow by blow. In a battle nearly all that comes is of these kinds, and few
 /// modules care: only those hear of it who say so.
 enum class Frequent : uint8_t {
-    Message,    // the game's own, before the events that follow from it
+    Message,    // the raw one, before the events that follow from it. All other raw messages reach every module
     Property,
     Step,
     Blow,

@@ -52,7 +52,7 @@ protected:
     /// The game's message of that number, or null.
     static const Protocol::Game::SPackMessage* Is(const Net::NetEvent& e, uint16_t cmd);
 
-    /// What an object is told to do, when it is `nucl`.
+    /// What an object is told to do, when it is `nucl`. Only who names Hears::Message hears of it.
     struct ObjectCommand {
         uint32_t Crid = 0;
         std::string_view Payload;    // good as long as the event

@@ -132,7 +132,7 @@ private:
     void CheckParams();
     static std::optional<Motion> HitReaction(Motion cur, int32_t state, bool moving, bool hasClip);
 
-    // Of those who time their clips themselves: ZelkNpc.Motions.cpp
+    // Of those who time their clips themselves: ZelkNpc.Motions.cpp, ZelkNpc.Fights.cpp
     void UpdateP31();
     void UpdateFightState();
     void Begin(Motion motion);

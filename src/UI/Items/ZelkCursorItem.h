@@ -7,8 +7,8 @@ namespace Zelk::UI {
 
 using Items::ItemPtr;
 
-/// What hangs on the pointer: an action, or the item that lies in the mouse panel. What is refused gives false and a reason,
-/// which also stays in LastWhy.
+/// What hangs on the pointer: an action, or the item that lies in the mouse panel. Why something was refused also stays in
+/// LastWhy.
 class ZelkCursorItem {
 public:
     static constexpr int32_t Mouse = 0;

@@ -10,7 +10,7 @@
 namespace Zelk::UI {
 
 /// The family: its members and applications, or for a player without one the families to apply to. It stays shut while the
-/// feature is off. Refusals go into the chat.
+/// feature is off. What the server refuses is told in the chat.
 class ZelkKindredUi : public ZelkLegacyWindow {
 public:
     static Ref<ZelkKindredUi> Build(const Ref<Canvas>& canvas, const Ref<ZelkGameClient>& client);

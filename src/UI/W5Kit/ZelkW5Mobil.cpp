@@ -48,7 +48,7 @@ std::optional<std::optional<SafeInsets>> readInsets;    // asked in each frame, 
 
 const Engine::StartHook forgetInsets("ZelkW5Mobil.Insets", Engine::Wave::BeforeFirstScene, [] { readInsets.reset(); });
 
-const Base::Switch safeInsets("-zelkGuvenliAlan", "what a phone's notch takes of the screen: left,top,right,bottom", "PIXELS");
+const Base::Switch safeInsets("-zelkGuvenliAlan", "what a phone's notch takes of the screen: left,right,top,bottom", "PIXELS");
 
 std::optional<SafeInsets> ReadInsets()
 {
