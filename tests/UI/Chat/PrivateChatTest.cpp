@@ -208,6 +208,16 @@ TEST_F(PrivateChat, RecordsAreSavedWithoutTags)
         EXPECT_EQ(ZelkW5PrivateChat::Safe(name), safe);
 }
 
+TEST_F(PrivateChat, AVeryLongTalkGoesOnShowingWhatIsNew)
+{
+    talks.Open(gid, "Ayla");
+    for (int i = 0; i < 30; i++)
+        From(gid, std::string(2000, 'a'));
+    From(gid, "buradayım");
+    EXPECT_EQ(talks.TextOf(gid)->Layout().Characters.back().Code, U'm');
+    EXPECT_GT(talks.Find(gid)->lines.size(), 40u) << "no more goes than has to";
+}
+
 TEST_F(PrivateChat, AHundredCustomersLeaveTenWindowsAndAllRecords)
 {
     for (uint32_t customer = 1; customer <= 100; customer++) {
