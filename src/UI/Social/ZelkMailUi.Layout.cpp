@@ -4,6 +4,8 @@
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
+#include "Engine/Ui/ScrollBar.h"
+#include "Engine/Ui/ScrollView.h"
 #include "Engine/Ui/Text/Label.h"
 #include "UI/Kit/ZelkLayouts.h"
 #include "UI/Kit/ZelkPanelWindowKit.h"
@@ -142,8 +144,13 @@ void ZelkMailUi::BuildInbox(const Ref<Box>& parent)
     constexpr std::array headings{"Konu", "Gönderen", "Tür", "Tarih"};
     for (size_t i = 0; i < Columns.size(); i++)
         Write(_rece, Columns[i], headings[i]);
-    if ((_list = Area(_rece, "LB_LIST")))
-        _list->Add<Engine::Ui::RectMask>();
+    if (const Ref<Box> frame = Area(_rece, "LB_LIST")) {
+        frame->Add<Engine::Ui::RectMask>();
+        _list = ZelkW5Ui::TopStrip("Icerik", frame, 0, 0, 0, 0);
+        const Ref<Engine::Ui::ScrollView> scroll = frame->Add<Engine::Ui::ScrollView>();
+        scroll->SetContent(_list);
+        scroll->Step = RowHeight;
+    }
     _rece->Show("BN_SCROLL", false);
     AddAction(_rece, "BTN_VIEW", "Oku", [this] { OpenSelected(); });
 }
@@ -195,10 +202,9 @@ void ZelkMailUi::BuildView()
 
 ZelkMailUi::Row ZelkMailUi::MakeRow(size_t index)
 {
-    constexpr float height = 20;
-    const float y = height * float(index);
+    const float y = RowHeight * float(index);
     const Ref<ZelkUiWindow> layout = ZelkLayouts::Place(_list, "MailDlgReceBoxItem", TopLeft, {-35, -y});
-    const Ref<Box> box = layout ? &layout->Rect() : ZelkW5Ui::TopStrip("Satir", _list, 0, 0, y, height);
+    const Ref<Box> box = layout ? &layout->Rect() : ZelkW5Ui::TopStrip("Satir", _list, 0, 0, y, RowHeight);
     MakeClickable(box, [this, index] { ClickRow(_rows[index].Id); });
     Row row{box->Find<Image>()};
     if (layout)

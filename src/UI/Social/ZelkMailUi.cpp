@@ -113,6 +113,7 @@ void ZelkMailUi::Redraw()
     if (!Mail() || !_list)
         return;
     const auto& inbox = Mail()->Inbox;
+    _list->SetHeight(RowHeight * float(inbox.size()));
     _rows.Show(inbox.size(), [&](Row& row, size_t i) {
         const ZelkMailEntry& mail = inbox[i];
         const std::string texts[] = {mail.Subject, Sender(mail), ZelkUiText::T(FromSystem(mail) ? "Sistem" : "Oyuncu"),

@@ -41,6 +41,8 @@ private:
         uint32_t Id = 0;
     };
 
+    static constexpr float RowHeight = 20;
+
     void BuildWin();
     void BuildInbox(const Ref<Box>& parent);
     void BuildSendBox(const Ref<Box>& parent);

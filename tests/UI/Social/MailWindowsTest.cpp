@@ -162,6 +162,28 @@ TEST(MailWindow, TheLegacyOneTakesItsLetterAlongWhenItCloses)
     EXPECT_FALSE(window.Open() || window.ViewOpen());
 }
 
+TEST(MailWindow, TheLegacyOneScrollsToItsNewestLetterAndStaysThere)
+{
+    PlayedGame game({.LegacyHud = true});
+    for (int i = 1; i <= 30; i++)
+        game.Command(Base::Format(".mail Konu{0} metin{0}", i));
+    ZelkMailUi& window = *game.Ui->Mail;
+    Use(game, "BTN_MAIL");
+    ASSERT_EQ(window.RowCount(), 30);
+    for (int notch = 0; notch < 30; notch++)
+        game.Play(SelfTests::Hands::Wheel("LB_LIST", -1));
+    const auto read = [&](const char* subject) {
+        game.Wait(0.6f);
+        game.Click(game.SeeText(subject));
+        game.Click(game.SeeText(subject));
+        game.Settle();
+        return window.ViewText();
+    };
+    EXPECT_EQ(read("Konu30"), "metin30");
+    Use(game, "BTN_DEL");
+    EXPECT_EQ(read("Konu29"), "metin29");
+}
+
 TEST(Letter, PagesTurnWithinTheirBounds)
 {
     PlayedGame game;
