@@ -3,6 +3,7 @@
 #include "Engine/Render/Light.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/EventSystem.h"
+#include "Engine/Ui/Text/Label.h"
 #include "Features/Items/ZelkEquipVisual.h"
 #include "Features/Items/ZelkGroundItems.h"
 #include "Features/Items/ZelkInventory.h"
@@ -12,7 +13,9 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Notices/ZelkUiNotify.h"
+#include "Protocol/Game/Items/DepotMessages.h"
 #include "SelfTests/Hands.h"
+#include "SelfTests/Judges.h"
 #include "Server/Items/Bag.h"
 #include "Server/Items/Points.h"
 #include "Stage/PlayedGame.h"
@@ -196,6 +199,21 @@ TEST_F(ModernTrade, AStallPushedAsideByAnotherWindowFreesTheItems)
     Game.Command(".depo");
     EXPECT_FALSE(UI::ZelkW5StallUi::Instance->BuyShown());
     EXPECT_FALSE(Game.Modules().Stall->BuyDialogOpen);
+}
+
+TEST(Depot, AllTheGoldThatItTakesStandsBesideItsCaption)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGame game({.Phone = phone});
+        game.Command(".depo");
+        game.OnServer([](Server::Player& player) { player.Send(Protocol::Game::DepotMessages::MoneyInit(20'000'000'000, 0)); });
+        game.Wait(2);
+        const auto letters = [&](const char* text) {
+            return SelfTests::Judges::InkOnScreen(*game.See(text).MyNode().Find<UI::Label>());
+        };
+        EXPECT_EQ(game.Read("ParaSatiri/Altin"), "2000000");
+        EXPECT_LT(letters("ParaSatiri/Ad").Right() + 3, letters("ParaSatiri/Altin").X) << (phone ? "on a phone" : "");
+    }
 }
 
 TEST_F(ModernTrade, TheDepotsMoneyBoxOffersNoMoreThanThereIs)
