@@ -111,10 +111,10 @@ void ZelkW5CorpsNpcUi::BuildPageRow()
     };
     const float apart = ZelkW5Mobil::On() ? 3 : 0;    // the numbers' letters grow there
     add("LB_TOTAL_PAGE_1", ZelkNoticeOut::T(91939), PageRowX - apart, 32, Align::MidlineRight);
-    _total = add("LB_TOTAL_PAGE_2", "1", 195, 15, Align::Center);
+    _total = add("LB_TOTAL_PAGE_2", "1", 193, 23, Align::Center);
     add("LB_TOTAL_PAGE_3", ZelkNoticeOut::T(PageText), 210 + apart, 27, Align::MidlineLeft);
     add("LB_CUR_PAGE_1", ZelkNoticeOut::T(91940), 240 - apart, 45, Align::MidlineRight);
-    _cur = add("LB_CUR_PAGE_2", "1", 285, 15, Align::Center);
+    _cur = add("LB_CUR_PAGE_2", "1", 283, 23, Align::Center);
     add("LB_CUR_PAGE_3", ZelkNoticeOut::T(PageText), 300 + apart, 26, Align::MidlineLeft);
     add("LB_GOTO_PAGE_1", ZelkNoticeOut::T(GoText), 329, 18, Align::Center);
     add("LB_GOTO_PAGE_2", ZelkNoticeOut::T(PageText), 386, 24, Align::MidlineLeft);

@@ -258,6 +258,28 @@ TEST(GuildRegister, OneAppliesFoundsAndIsRidOfQuestionsWithTheGuild)
     EXPECT_EQ(window.RowCount(), 5u);
 }
 
+TEST(GuildRegister, HasRoomForTheNumbersOfManyPages)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGuild game({.Phone = phone});
+        game.OnServer([](Server::Player& player) {
+            for (uint32_t i = 0; i < 300; i++) {
+                Server::Character leader;
+                leader.GlobalId = 1'000'000 + i;
+                Server::Guilds::Found(player.World, leader, Base::Format("Lonca{0}", i));
+            }
+        });
+        game.OpenRegister();
+        game.Use("ED_PAGE");
+        game.Type("20");
+        game.Use("BN_GOTO_PAGE");
+        game.Wait(1.5f);
+        EXPECT_EQ(ZelkW5CorpsNpcUi::Instance->PageView(), "22|20");
+        for (const char* const number : {"LB_TOTAL_PAGE_2", "LB_CUR_PAGE_2"})
+            EXPECT_FALSE(game.See(number).MyNode().Find<Label>()->CutOff()) << number << (phone ? " on a phone" : "");
+    }
+}
+
 TEST(GuildRegister, LeavesAnInvitationToTheClick)
 {
     PlayedGuild game({.Company = true});
