@@ -75,7 +75,7 @@ Ref<ZelkBuffStrip> ZelkBuffStrip::Build(const Ref<Box>& parent, Vec2 pos)
         cell.Time =
             ZelkUiKit::Text(Box::Create("Sure", box, {BottomLeft, BottomRight, TopCenter, {}, {8, 13}}), "", 10, {}, Align::Top);
         if (ZelkW5Mobil::On()) {    // larger letters only have room on the icon
-            cell.Time->Box().SetPlace({BottomLeft, BottomRight, BottomCenter, {}, {8, 18}});
+            cell.Time->Box().SetPlace({BottomLeft, BottomRight, BottomCenter, {}, {0, 18}});
             cell.Time->SetAlign(Align::Bottom);
             cell.Time->SetAutoSize(10, ZelkW5Mobil::Grown(10));
         }

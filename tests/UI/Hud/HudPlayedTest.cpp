@@ -135,6 +135,22 @@ TEST(Hud, StatesStandInThePlayersFrameUntilTheyEnd)
     EXPECT_FALSE(game.Find("Oyuncu/Buff/Durum0"));
 }
 
+TEST(Hud, TheTimesOfLongStatesStandApart)
+{
+    for (const bool phone : {false, true}) {
+        PlayedGame game({.Phone = phone});
+        game.Command(".state 12 1500");
+        game.Command(".state 13 1500");
+        game.Wait(2);
+        const auto time = [&](const char* state) {
+            const Ref<Label> label = game.See(state).MyNode().FindBelow<Label>();
+            EXPECT_EQ(label->ShownText(), "25d");
+            return SelfTests::Judges::InkOnScreen(*label);
+        };
+        EXPECT_LT(time("Buff/Durum0").Right() + 3, time("Buff/Durum1").X) << (phone ? "on a phone" : "");
+    }
+}
+
 TEST(Hud, FramesFollowAFight)
 {
     PlayedGame game;
