@@ -60,12 +60,13 @@ public:
             GiveWay(grown);
     }
 
-    void Grow()
+    bool Grow()    // false: there is nothing small
     {
         for (const Small& small : _smalls)
             Grow(small);
         for (const Node* const list : _lists)
             MakeAlike(*list);
+        return !_smalls.empty();
     }
 
 private:
@@ -339,8 +340,8 @@ void ZelkW5Letters::LateUpdate()
 
 void ZelkW5Letters::Grow()
 {
-    for (int time = 0; time < 2; time++)
-        Page(*Box::Of(MyNode()), _smallest).Grow();
+    if (Page(*Box::Of(MyNode()), _smallest).Grow())
+        Page(*Box::Of(MyNode()), _smallest).Grow();    // takes what its neighbours have left over
     _last = Engine::Time::Unscaled();
     _comings = Canvas::Comings();
     _changes = Canvas::Changes();
