@@ -199,7 +199,7 @@ private:
             return picture;
         Sheets::Brush brush(picture, {0, 0, Side, Side});
         const auto letters = Sheets::Letters::Word("+" + level, 54, Side);
-        Stamp(brush, letters, {6, float(Side - letters.Height) - 5}, {1, 0.95f, 0.8f}, 4);
+        Stamp(brush, letters, {float(Side - letters.Width) - 6, 5}, {1, 0.95f, 0.8f}, 4);
         return picture;
     }
 
