@@ -306,7 +306,7 @@ void HideCompanions()
     slots[2].Hide();
 }
 
-float TopFor(float wanted, float height, const UI::Box& root) { return std::max(height, std::min(wanted, root.Height())); }
+float TopFor(float wanted, float height, const UI::Box& root) { return std::min(std::max(wanted, height), root.Height()); }
 
 void ShowMain(const Ref<UI::Box>& root, const Ref<UI::Box>& at, int32_t id, std::vector<Line> lines, bool withIcon)
 {
@@ -363,7 +363,7 @@ void ShowCompanions(const Ref<UI::Box>& root, const Ref<UI::Box>& at, const Item
         tallest = std::max(tallest, slots[k].box->Height());
     }
     const Rect anchor = AreaIn(*root, *at);
-    const float top = TopFor(std::min(Box->Position().Y, root->Height()), std::min(tallest, root->Height()), *root);
+    const float top = TopFor(Box->Position().Y, tallest, *root);
     const bool toTheRight = anchor.X + anchor.Width / 2 < root->Width() / 2;
     float x = toTheRight               ? std::max(0.0f, std::min(anchor.Right() + Gap, root->Width() - total))
               : anchor.X - Gap < total ? std::min(root->Width(), total)

@@ -171,6 +171,10 @@ TEST(ItemTipOnAPhone, HasLargeLettersAsLongAsAllOfItIsSeen)
         return Tip::Scale;
     };
     EXPECT_GT(scaleOf(5), scaleOf(29));
+
+    Tip::ShowText(root, anchor, Blade, std::vector<Tip::Line>(40, {.Text = UI::Markup("a")}));
+    EXPECT_GT(Tip::Box->Height(), root->Height());
+    EXPECT_LE(Tip::Box->Position().Y, root->Height()) << "it is shrunk from its upper edge, where the name is";
 }
 
 TEST_F(ItemTip, ACimeliaIsComparedWithThoseWornOfItsElement)
