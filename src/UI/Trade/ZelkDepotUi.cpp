@@ -101,9 +101,11 @@ void ZelkDepotUi::BuildWin()
 /// A row is paid with what the player has bought, and can't be given back.
 void ZelkDepotUi::AskForRow()
 {
-    constexpr uint32_t expandFor = 73654;
+    constexpr uint32_t atItsLargest = 73652, expandFor = 73654;
     if (Depot() && Depot()->AwaitsLine())
         return;
+    if (Depot() && Depot()->Slots >= DepotLimits::MaxSlots)
+        return ZelkNotice::Tell(ZelkNotice::Kind::Modal, "depo", atItsLargest, "DP.51");
     const auto add = [this] {
         if (Open() && Depot())
             Depot()->AddLineConfirmed();
