@@ -10,6 +10,7 @@
 #include "Server/Character/Attributes.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Core/Area.h"
+#include "Server/Core/Spoken.h"
 #include "Server/Items/Bag.h"
 
 #include <cmath>
@@ -66,6 +67,7 @@ void Player::Gain(int64_t exp)
         const auto row = World.Rows.ExpToReach.find(level);
         return row == World.Rows.ExpToReach.end() ? INT64_MAX : row->second;
     };
+    const int64_t before = Who.Exp;
     Who.Exp = std::max<int64_t>(0, Who.Exp + exp);
     int32_t level = Who.Level;
     while (level < World.Rows.LevelLimit && level <= LastLevelByItself && Who.Exp >= needs(level + 1))
@@ -73,7 +75,10 @@ void Player::Gain(int64_t exp)
     if (level == World.Rows.LevelLimit && Who.Exp >= needs(level + 1)) {
         constexpr uint16_t LimitReached = 8;
         Who.Exp = needs(level + 1) - 1;
-        Send(ScriptMessages::RollMsg(ScriptMessages::MsgRollText, LimitReached, NoPara, {}));
+        const std::string news = ScriptMessages::RollText(
+            Spoken("En yüksek seviyedesin, deneyimin dolu.", "You are at the highest level, and your experience is full."), 100);
+        const bool hasJustFilled = Who.Exp > before;    // later the message still comes with each kill, but says nothing
+        Send(ScriptMessages::RollMsg(ScriptMessages::MsgRollText, LimitReached, NoPara, hasJustFilled ? news : ""));
     }
     Send(CombatMessages::UpdateObj({PropBlock{ActorId(), Crid, SceneId().Raw}.I64(Nupl::EXP, Who.Exp)}));
     if (level != Who.Level)
