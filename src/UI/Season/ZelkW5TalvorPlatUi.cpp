@@ -20,6 +20,7 @@
 #include "UI/Social/ZelkW5PlayerMenuUi.h"
 #include "UI/Trade/ZelkW5DepotUi.h"
 #include "UI/W5Kit/ZelkW5Behaviours.h"
+#include "UI/W5Kit/ZelkW5Mobil.h"
 #include "UI/W5Kit/ZelkW5Pieces.h"
 #include "UI/W5Kit/ZelkW5Window.h"
 
@@ -33,6 +34,7 @@ namespace {
 
 const UiPart talvorPlatPart = TalvorHosts::OnWindowsAndHud<ZelkW5TalvorPlatUi>();
 
+constexpr float BehindName = 8;
 constexpr int32_t FirstPassTab = 2, TabsPerSeason = 10;    // a saved value is tab + season × 10
 
 const std::string& DepotKey(uint32_t role)
@@ -68,7 +70,7 @@ void ShowAfter(const Ref<Box>& chip, const Ref<Label>& name, bool wanted)
         return;
     const Box& label = name->Box();
     const float drawn = name->Ink().Width, width = std::min(label.Width(), drawn > 0 ? drawn : name->PreferredWidth());
-    ZelkW5Ui::PlaceTL(chip, label.Position().X + width + 8, (label.Height() - chip->Height()) / 2 - label.Position().Y);
+    ZelkW5Ui::PlaceTL(chip, label.Position().X + width + BehindName, (label.Height() - chip->Height()) / 2 - label.Position().Y);
 }
 
 bool HoldsPass(uint32_t crid)
@@ -97,8 +99,12 @@ Ref<ZelkW5TalvorPlatUi> ZelkW5TalvorPlatUi::Build(const Ref<ZelkW5Windows>& w, c
             ZelkW5TalvorSeasonUi::Instance->Open(ZelkW5SeasonWin::TabPlat);
     };
     self->_selfName = NameIn(hud->PlayerRect()->MyNode().FindChild("Bilgi"));
-    if (self->_selfName)
+    if (self->_selfName) {
         self->SelfChip = AddChip(*self->_selfName, 2, ChipH, open, [] { return TalvorPlatTexts::PillTip(Season::Get()); });
+        Box& name = self->_selfName->Box();
+        if (ZelkW5Mobil::On())    // the pet's button stands beside the frame there
+            name.SetWidth(name.Width() - BehindName - self->SelfChip->Width());
+    }
     Base::Log::Info("[W5-PLAT] J70 kuruldu (PLAT çipi, DEPO2 işareti, PLAT bildirimleri; sunucu 7b 14963 gelene dek gizli)");
     return self;
 }
@@ -123,8 +129,10 @@ void ZelkW5TalvorPlatUi::AttachTargetChip()
 {
     const Ref<Box> frame = ZelkW5PlayerMenuUi::Instance->FrameRect();
     _targetName = frame ? NameIn(&frame->MyNode()) : nullptr;
-    if (_targetName)
-        TargetChip = AddChip(*_targetName, 0, 20, {}, [] { return TalvorPlatTexts::T("TIP_OTHER"); });
+    if (!_targetName)
+        return;
+    TargetChip = AddChip(*_targetName, 0, 20, {}, [] { return TalvorPlatTexts::T("TIP_OTHER"); });
+    TargetChip->MyNode().SetSiblingIndex(_targetName->MyNode().SiblingIndex());    // behind the button, which a long name reaches
 }
 
 void ZelkW5TalvorPlatUi::TickTargetChip(const Season* season)

@@ -21,6 +21,7 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Map/ZelkW5MapWin.h"
 #include "UI/Quests/QuestGame.h"
+#include "UI/Season/ZelkW5TalvorPlatUi.h"
 #include "UI/Settings/ZelkW5SettingsUi.h"
 #include "UI/Social/ZelkMailUi.h"
 #include "UI/Social/ZelkW5FriendUi.h"
@@ -241,6 +242,26 @@ TEST(WhatLiesOnTop, AWindowCoversTheButtonsOfTheHud)
             game.Wait(1);
         }
     }
+}
+
+TEST(WhatLiesOnTop, TheButtonsBesideTheWidestNamesThoughThePassIsShownBehindThem)
+{
+    const std::string own(14, 'W'), theirs = own.substr(1) + "M";
+    PlayedGame game({.Name = own, .Phone = true});
+    const uint32_t other = game.Join(theirs).Link.SelfCrid;
+    for (const std::string& name : {own, theirs})
+        game.Command(".plat ver " + name);
+    game.Until("the other", [&] { return game.Client->Others.Has(other); });
+    const auto menu = UI::ZelkW5PlayerMenuUi::Instance;
+    menu->Select(other);
+    const auto passes = UI::ZelkW5TalvorPlatUi::Instance;
+    game.Until("both passes", [&] { return passes->SelfChipShown() && passes->TargetChipShown(); });
+
+    game.Play(SelfTests::Hands::Tap("VipEvcilDugmesi"));
+    EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->Open());
+    UI::ZelkW5VipPetUi::Instance->Hide();
+    game.Play(SelfTests::Hands::Tap("OyuncuHedef/Etkilesim"));
+    EXPECT_TRUE(menu->MenuOpen());
 }
 
 TEST(WhatLiesOnTop, TheMenuOfATeamMemberBesideAnOpenWindow)
