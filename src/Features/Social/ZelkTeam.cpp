@@ -217,7 +217,7 @@ void ZelkTeam::OnLeftWorld()
 
 void ZelkTeam::Tick(double now)
 {
-    if (_placesUntil != 0 && now > _placesUntil) {    // only who leads is told newer ones
+    if (_placesUntil != 0 && now > _placesUntil) {    // the leader asks for everybody, but his game may stand still
         _placesUntil = 0;
         for (ZelkTeamMember& member : Members)
             member.HasPos = false;

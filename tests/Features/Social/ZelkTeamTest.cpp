@@ -1,5 +1,6 @@
 #include "Features/Social/ZelkTeam.h"
 
+#include "Base/Clock.h"
 #include "TestData/Hex.h"
 #include "TestData/ModuleLink.h"
 
@@ -93,6 +94,24 @@ TEST_F(TeamTest, NewsKeepWhatTheyDontMention)
     EXPECT_EQ(Team.Members.size(), 2u);
     EXPECT_TRUE(Team.Member(Mate)->IsLeader && Team.Member(Mate)->HasPos && !Team.Member(OwnId)->HasPos);
     EXPECT_EQ(Team.DistribReturns, 0);
+}
+
+TEST_F(TeamTest, PlacesAreForgottenOnceNobodyTellsNewerOnes)
+{
+    const Base::Clock::Stopped clock;
+    const auto isKnownAfter = [&](double seconds) {
+        Base::Clock::Skip(seconds);
+        Team.Tick(Server.Link.Now());
+        return Team.Member(Mate)->HasPos;
+    };
+    for (const uint32_t leader : {OwnId, Mate}) {
+        Form(leader, {OwnId, Mate});
+        for (const double slowAnswer : {15, 29}) {
+            Say(TeamMessages::MemberPos({{Mate, 10, 20}}));
+            EXPECT_TRUE(isKnownAfter(slowAnswer)) << leader;
+        }
+        EXPECT_FALSE(isKnownAfter(2)) << leader;
+    }
 }
 
 TEST_F(TeamTest, AsksWaitOnceEachAndOutliveTheTeam)
