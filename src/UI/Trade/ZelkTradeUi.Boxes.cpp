@@ -82,6 +82,8 @@ void ZelkTradeUi::AnswerAsk(bool ok)
 {
     if (!AskOpen())
         return;
+    if (ok && Trade() && !Trade()->IsIdle())    // the next one's question waits until this trade is over
+        return Warn(AlreadyTrading, "T.22");
     const uint32_t requester = AskShownFor();
     _asks.erase(_asks.begin());
     if (ZelkTrade* trade = Trade())

@@ -3,6 +3,7 @@
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Canvas.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/Text/Label.h"
@@ -130,6 +131,7 @@ void ZelkTradeUi::BuildBoxes()
     const Ref<Box> root = Box::Of(MyNode());
     AskRect = AddBox("TicaretIstegi", root, {320, 103}, [this] { AnswerAsk(true); }, [this] { AnswerAsk(false); });
     ZelkW5Ui::Place(AskRect, {0.5f, 0}, {0.5f, 1}, {0, 330});
+    AskRect->MyNode().FindDeep("Tamam")->Add<Engine::Ui::FirstPressOnly>();    // else the next one's question is answered unread
     _askText = ZelkUiKit::Text(ZelkW5Ui::TopStrip("Metin", AskRect, 20, 20, 11, 52), "", 15, {}, Align::Center);
 
     MoneyBoxRect = AddBox("ParaKutusu", root, {320, ZelkMobileHud::Wanted() ? 116.0f : 102}, [this] { MoneyOk(); });

@@ -266,6 +266,35 @@ TEST_P(Trade, TwoPlayersSwapOnlyOnceBothHaveConfirmed)
     EXPECT_FALSE(ZelkInventory::IsOffered(*Has().FirstInBag(Sword)));
 }
 
+TEST_P(Trade, WhoTradesCanSayYesToTheNextOneAfterwards)
+{
+    Economy::ZelkTrade &mine = *Game.Modules().Trade, &bora = *Game.Join("Bora", 2, 20).Trade,
+                       &ceren = *Game.Join("Ceren", 2, 20).Trade;
+    for (Economy::ZelkTrade* const asker : {&bora, &ceren}) {
+        Game.Until("he is seen", [&] { return asker->Link.FindPlayer("Alp") != 0; });
+        EXPECT_TRUE(Taken(asker->Request(mine.Link.SelfCrid), Why)) << Why;
+        Game.Until("the question", [&] { return mine.IsPending(asker->Link.SelfCrid); });
+    }
+    Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
+    Game.Until("the trade with the first", [&] { return mine.PeerCrid == bora.Link.SelfCrid; });
+    Game.Wait(1);
+    Game.Ui->Trade->AcceptPending();
+    EXPECT_TRUE(UI::ZelkUiNotify::Find("Ticaret sürerken bu yapılamaz."));
+    EXPECT_TRUE(Taken(bora.Cancel(), Why)) << Why;
+    Game.Until("its end", [&] { return mine.IsIdle(); });
+    Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
+    Game.Until("the trade with the second", [&] { return mine.PeerCrid == ceren.Link.SelfCrid; });
+}
+
+TEST_P(Trade, ADoubleClickSaysYesToOneOfTwo)
+{
+    for (const uint32_t nobody : {900'001, 900'002})    // so that no trade begins between the clicks, as on a slow line
+        Game.Ui->Trade->TestRequest(nobody, "Er");
+    Game.Wait(1);
+    Game.Play(SelfTests::Hands::DoubleClick("TicaretIstegi/Tamam"));
+    EXPECT_EQ(Game.Ui->Trade->AskShownFor(), 900'002u);
+}
+
 TEST_P(Trade, WhatOneGivesMakesRoomForWhatHeGets)
 {
     Economy::ZelkTrade& trade = *Game.Modules().Trade;
