@@ -10,7 +10,7 @@
 #include "Server/Season/EventTimes.h"
 #include "Server/Season/Matches.h"
 
-// The arena: who signed up fights for the dragon or the tiger, and whoever is the only one among soldiers. The score buys items.
+// The arena: who signed up fights for the dragon or the tiger, and soldiers make up for those who are missing. The score buys items.
 namespace Server {
 
 using namespace Contests;
@@ -171,10 +171,11 @@ void Begin(GameWorld& world)
         player->Send(ArenaMessages::Begin(Guilds::Today()));
         Season::Did(*player, "ArenaJoin");
     }
-    if (players.size() == 1) {
-        constexpr int32_t besideHim = 4, againstHim = 5;
-        Soldiers::Muster(*players.front(), {.Camps = {{{ArenaCamp::Dragon, CornerOf(world, ArenaCamp::Dragon), besideHim},
-                                                       {ArenaCamp::Tiger, CornerOf(world, ArenaCamp::Tiger), againstHim}}}});
+    if (players.size() % 2) {    // nobody fights alone, nor against more
+        const bool isAlone = players.size() == 1;
+        const int32_t dragons = isAlone ? 4 : 0, tigers = isAlone ? 5 : 1;
+        Soldiers::Muster(*players.front(), {.Camps = {{{ArenaCamp::Dragon, CornerOf(world, ArenaCamp::Dragon), dragons},
+                                                       {ArenaCamp::Tiger, CornerOf(world, ArenaCamp::Tiger), tigers}}}});
         for (const Player* const soldier : Soldiers::In(world, ArenaScene))
             List(match.Scores, *soldier, CampOf(*soldier));
     }
@@ -228,8 +229,11 @@ void Desert(Player& player)
     if (std::erase(match.Fighting, player.Crid) == 0)
         return;
     const std::vector<Player*> left = Those(player.World, match.Fighting);
-    if (std::ranges::all_of(left, [&](const Player* each) { return CampOf(*each) == CampOf(*left.front()); }))
-        Next(player.World, 0, End);    // nobody is left to fight
+    const auto tigers = std::ranges::count(left, ArenaCamp::Tiger, [](const Player* each) { return CampOf(*each); });
+    if (tigers == 0 || tigers == std::ssize(left))
+        Next(player.World, 0, End);             // nobody is left to fight
+    else if (2 * tigers >= std::ssize(left))    // they need their soldier no longer
+        player.World.After(0, [&world = player.World] { Soldiers::Dismiss(world, ArenaScene); });
 }
 
 void Leave(Player& player)

@@ -276,6 +276,44 @@ TEST(ContestWindows, TheArenaCountsWhatIsFoughtAmongSoldiersAndEndsWithTheTenthK
     game.OnServer([](Server::Player& player) { EXPECT_EQ(Server::Soldiers::In(player.World, 112).size(), 0u); });
 }
 
+TEST(ContestWindows, NobodyIsOutnumberedInTheArena)
+{
+    using Camps = std::pair<int64_t, int64_t>;    // the dragon's fighters, the tiger's
+    std::list<Server::Character> characters;
+    std::vector<Server::Player*> others;
+    Played game({.Company = true, .Season = false});
+    const auto camps = [&] {
+        Camps camps;
+        game.OnServer([&](Server::Player& player) {
+            const auto in = [&](int32_t camp) {
+                return std::ranges::count(player.World.Players(), camp,
+                                          [](auto* each) { return Server::Contests::CampOf(*each); });
+            };
+            camps = {in(Protocol::Game::ArenaCamp::Dragon), in(Protocol::Game::ArenaCamp::Tiger)};
+        });
+        return camps;
+    };
+    for (const auto& [players, inEach] : {std::pair(1, 5), {2, 1}, {3, 2}, {40, 20}}) {
+        game.OnServer([&, players = players](Server::Player& player) {
+            while (std::ssize(others) < players - 1) {
+                characters.push_back(std::move(*player.World.NewCharacter("Er", Protocol::Game::Profession(9))));
+                others.push_back(&player.World.Enter(characters.back(), [](const auto&) {}));
+            }
+            Server::Contests::SignUpForArena(player);
+            std::ranges::for_each(others, [](auto* each) { Server::Contests::SignUpForArena(*each); });
+        });
+        game.Do(".arena basla");
+        EXPECT_EQ(camps(), Camps(inEach, inEach)) << players;
+        if (players == 3) {
+            game.OnServer([&](Server::Player& player) { player.World.Leave(*others.back()); });
+            others.pop_back();
+            game.Wait(0.5f);
+            EXPECT_EQ(camps(), Camps(1, 1)) << "one has left";
+        }
+        game.Do(".arena bitir");
+    }
+}
+
 TEST(ContestWindows, ASoldierStrikesFromInFrontOfHisEnemy)
 {
     Played game({.Company = true});
