@@ -21,6 +21,8 @@ void ZelkReliveAsk::OnEvent(const Net::NetEvent& e)
         OnOffer(offer->Data);
     else if (const auto* point = Is(e, FMI_STOC_UPDATE_RELIVE_POSITION))
         OnPoint(*point);
+    else if (const auto* life = e.As<Net::DeathEvent>(); life && life->Relive && life->Crid == Link.SelfCrid)
+        Pending.reset();
 }
 
 void ZelkReliveAsk::OnOffer(std::string_view payload)

@@ -191,7 +191,8 @@ void LandSkill(Player& player, const Action& action, Fighter* target)
                 && Killing::MayAttack(player, *each))
                 Affect(player, *each, *level);
     } else if (Player* const dead = dynamic_cast<Player*>(target); dead && skill->skillType == ReliveType) {
-        Reliving::Offer(*dead, player, uint32_t(skill->id));
+        if (dead->Dead)    // nobody else was quicker
+            Reliving::Offer(*dead, player, uint32_t(skill->id));
     } else if (target) {
         Affect(player, *target, *level);
     }

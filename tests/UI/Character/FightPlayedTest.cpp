@@ -8,6 +8,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Combat/ZelkPk.h"
 #include "Features/Combat/ZelkRelive.h"
+#include "Features/Combat/ZelkReliveAsk.h"
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillFx.h"
@@ -519,6 +520,54 @@ TEST(Fight, AnotherPlayerOffersLife)
     game.Until("the offer", [] { return ZelkW5ReliveAskUi::Instance->Open(); });
     ZelkW5ReliveAskUi::Instance->Click("ok");
     game.Until("life", [&] { return !game.Client->combat->Dead() && !ZelkW5ReliveUi::Instance->Open(); }, 5);
+}
+
+TEST(Fight, AnOfferOfLifeEndsWithTheDeathThatItIsFor)
+{
+    PlayedGame game({.Company = true});
+    const auto isDead = [&] { return game.Client->combat->Dead(); };
+    for (const bool accepts : {false, true}) {
+        Die(game);
+        game.Until("the offer", [] { return ZelkW5ReliveAskUi::Instance->Open(); });
+        EXPECT_TRUE(isDead());
+        if (accepts)
+            ZelkW5ReliveAskUi::Instance->Click("ok");
+        else
+            game.OnServer(Server::Reliving::InPlace);
+        game.Until("life", [&] { return !isDead(); }, 5);
+        game.Wait(0.2f);
+        EXPECT_FALSE(ZelkW5ReliveAskUi::Instance->Open());
+    }
+}
+
+TEST(Fight, OnlyTheDeadAreOfferedLife)
+{
+    constexpr int32_t callToLife = 1001309;
+    PlayedGame game({.Profession = 2});
+    game.Command(".skills");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    const Game::ZelkReliveAsk& offers = *game.Join("Bora").ReliveAsk;
+    const Ref<Game::ZelkAvatar> bora = Game::UnitInView::OtherPlayer(*game.Client, offers.Link.SelfCrid);
+    const auto die = [](Server::Player& player) { player.Die(); };
+    const struct {
+        std::vector<std::function<void(Server::Player&)>> Meanwhile;
+        int32_t Offers;
+    } cases[] = {{{}, 1}, {{Server::Reliving::InPlace}, 0}, {{Server::Reliving::InPlace, die}, 1}};
+    for (const auto& [meanwhile, expected] : cases) {
+        SCOPED_TRACE(meanwhile.size());
+        const int32_t before = offers.Asks;
+        game.OnServer(die, "Bora");
+        game.Until("his death", [&] { return bora->Dead(); });
+        std::string why;
+        ASSERT_TRUE(Taken(skills.Use(skills.FindSkill(callToLife)->Index, nullptr, bora), why)) << why;
+        game.Wait(0.3f);
+        for (const auto& change : meanwhile)
+            game.OnServer(change, "Bora");
+        game.Wait(16);    // until the skill has rested
+        EXPECT_EQ(offers.Asks - before, expected);
+        game.OnServer(Server::Reliving::InPlace, "Bora");
+        game.Wait(1);
+    }
 }
 
 TEST(Fight, ACooldownThatEndsEarlyIsToldOnce)
