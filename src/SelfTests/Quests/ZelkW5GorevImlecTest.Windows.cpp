@@ -17,6 +17,7 @@
 #include "SelfTests/Preview/Partner.h"
 #include "UI/Activity/ZelkActivityUi.h"
 #include "UI/Activity/ZelkW5ActivityUi.h"
+#include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Chat/ZelkW5TianyinUi.h"
@@ -26,7 +27,6 @@
 #include "UI/Items/ZelkBagUi.h"
 #include "UI/Kit/ZelkLinkCursor.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Kit/ZelkUiWindow.h"
 #include "UI/Settings/ZelkSystemMenuUi.h"
 #include "UI/Trade/ZelkW5StallUi.h"
@@ -113,7 +113,7 @@ Routine ZelkW5GorevImlecTest::Chat()
     chat->Add(Markup("<color=#ffd84a>[Yakın]</color> <color=#8fd3ff>{0}</color>: merhaba, linke bak").With(name),
               UI::ChatChannel::Near);
     co_await Frames(2);
-    Check(bool(text->MyNode().Find<UI::ZelkClickRelay>()), "sohbet metninde ad bağlantısı tıklayıcısı (OM.8-9) var");
+    Check(bool(text->MyNode().Find<UI::ChatLinkClick>()), "sohbet metninde ad bağlantısı tıklayıcısı (OM.8-9) var");
     co_await LinkCase("sohbet (PLAYER_NAME)", text, TextPoints::OnLink(text, IsName), TextPoints::BesideLinks(text),
                       "7_sohbet_ad");
 }

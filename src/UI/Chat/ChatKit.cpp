@@ -19,10 +19,10 @@ void ChatLinkClick::On(const Ref<Label>& label, Handler clicked)
     click->_clicked = std::move(clicked);
 }
 
-void ChatLinkClick::PointerClicked(PointerEvent& e)
+void ChatLinkClick::PointerDown(PointerEvent& e)
 {
-    if (const auto* const link = _label->LinkAtScreen(e.Position))
-        _clicked(std::string(link->Id), e);
+    const auto* const link = _label->LinkAtScreen(e.Position);
+    _pressed[e.Pointer] = link ? link->Id : "";
 }
 
 std::string ChatKit::OwnName(const Ref<ZelkGameClient>& client)

@@ -15,6 +15,7 @@
 #include "Game/Notices/ZelkNotice.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFollow.h"
+#include "UI/Chat/ChatKit.h"
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Hud/HudPart.h"
 #include "UI/Hud/HudParts.h"
@@ -22,7 +23,6 @@
 #include "UI/Hud/ZelkW5HudChat.h"
 #include "UI/Hud/ZelkW5HudPlayer.h"
 #include "UI/Kit/ZelkLinkHover.h"
-#include "UI/Kit/ZelkPanelWindowKit.h"
 #include "UI/Social/Comrades.h"
 #include "UI/Social/ZelkPlayerMenuUi.h"
 #include "UI/W5Kit/ZelkW5Esc.h"
@@ -296,20 +296,16 @@ void ZelkW5PlayerMenuUi::TakeChatLinks()
     const Ref<Label> text = chat ? chat->ChatTextComponent() : nullptr;
     if (!text)
         return;
-    text->PointerTarget = true;
-    text->MyNode().Add<ZelkClickRelay>()->onAny = [self = Ref(this), text](const PointerEvent& e) { self->OnChatClick(text, e); };
+    ChatLinkClick::On(
+        text, [self = Ref(this), text](std::string_view id, const PointerEvent& click) { self->OnChatClick(text, id, click); });
     ZelkLinkHover::Attach(text, [](const std::string& id) { return ZelkChatBox::LinkName(id) || ZelkChatBox::IsItemLink(id); });
 }
 
-void ZelkW5PlayerMenuUi::OnChatClick(const Ref<Label>& text, const PointerEvent& e)
+void ZelkW5PlayerMenuUi::OnChatClick(const Ref<Label>& text, std::string_view id, const PointerEvent& e)
 {
     const Ref<ZelkChatBox> chat = ZelkChatBox::Current;
     if (chat)
         chat->ListClicked();
-    const auto* const link = text->LinkAtScreen(e.Position);
-    if (!link)
-        return;
-    const std::string id = link->Id;
     const std::optional<std::string> name = ZelkChatBox::LinkName(id);
     if (name && e.Button == PointerButton::Right)
         OpenChatMenu(*name, e.Position);

@@ -79,7 +79,7 @@ private:
 
     void TakeTaps();
     void TakeChatLinks();
-    void OnChatClick(const Ref<Label>& text, const PointerEvent& e);
+    void OnChatClick(const Ref<Label>& text, std::string_view id, const PointerEvent& e);
     Ref<Game::ZelkAvatar> SelectedAvatar() const;
     uint32_t InView(std::string_view name) const;    // a player of that name; 0: nobody
     bool ClickedBeside() const;

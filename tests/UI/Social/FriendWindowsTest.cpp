@@ -1,4 +1,5 @@
 #include "Base/Text.h"
+#include "Engine/Core/Input.h"
 #include "Engine/Core/SceneSearch.h"
 #include "Engine/Render/Camera.h"
 #include "Engine/Ui/InputField.h"
@@ -337,4 +338,37 @@ TEST_F(PlayerMenu, NamesAndItemsInTheChatCanBeClicked)
 
     clickLink("p:Bora", 0);
     EXPECT_TRUE(ZelkW5PrivateChat::Instance->AnyOpen());
+}
+
+TEST(ChatNames, ThePressedOneIsMeantThoughTheLogMovesOn)
+{
+    for (const bool phone : {false, true}) {
+        SCOPED_TRACE(phone ? "phone" : "desktop");
+        PlayedGame game({.Level = 30, .Phone = phone});
+        Chat::ZelkChatChannels &bora = *game.Join("Bora").Chat, &can = *game.Join("Can").Chat;
+        const Label& text = *ZelkW5HudChat::Instance->ChatTextComponent();
+        const auto hear = [&](Chat::ZelkChatChannels& who, const std::string& line) {
+            who.Near(line).Drop();
+            game.Until(line, [&] { return Contains(text.Text(), line); });
+        };
+        if (phone)
+            game.Click("SohbetDugmesi");
+        hear(bora, "selam");
+        const Engine::Rect letter = text.BoxOf(text.Layout().Links.back().First + 1);
+        const Vec2 name = text.Box().ToScreen(letter.Center(), text.Box().CanvasCamera());
+        const auto hold = [&](bool down) {
+            if (phone)
+                return Engine::Input::PutTouch(0, down ? Engine::TouchPhase::Began : Engine::TouchPhase::Ended, name);
+            Engine::Input::PutMouse(name);
+            Engine::Input::PutButton(1, down);
+        };
+        hold(true);
+        hear(can, "merhaba");
+        ASSERT_EQ(text.LinkAtScreen(name)->Id, "p:Can");
+        game.Wait(0.5f);
+        hold(false);
+        game.Wait(0.5f);
+        game.Click("OyuncuMenu/Menu/Satir0");
+        EXPECT_TRUE(ZelkW5PrivateChat::Instance->IsOpen(ZelkChatBox::SpeakerGids.at("Bora")));
+    }
 }
