@@ -166,8 +166,12 @@ void ZelkSkillUi::ShowPage(int32_t page)
     MarkDirty();
 }
 
-/// What is pressed, or dragged to a bar, stays until it is let go.
-void ZelkSkillUi::Refresh() { Engine::Input::MouseHeld(0) ? MarkDirty() : Redraw(); }
+/// What is pressed in it, or dragged to a bar, stays until it is let go.
+void ZelkSkillUi::Refresh()
+{
+    const bool isPressed = Engine::Input::MouseHeld(0) && Win->ContainsScreen(Engine::Input::Mouse(), Win->CanvasCamera());
+    isPressed || ZelkSkillDrag::DragSlot >= 0 ? MarkDirty() : Redraw();
+}
 
 void ZelkSkillUi::Redraw()
 {

@@ -21,6 +21,7 @@
 #include "Game/Map/ZelkPathFinder.h"
 #include "Game/Units/ZelkAvatar.h"
 #include "Game/Units/ZelkFloatText.h"
+#include "SelfTests/Hands.h"
 #include "Server/Combat/Fighting.h"
 #include "Server/Combat/Monster.h"
 #include "Server/Skills/States.h"
@@ -149,6 +150,45 @@ TEST_P(Profession, LearnsASkillInTheWindowAndDragsItToTheBar)
         game.Drag(*from->Rect(), QuickSlot(to));
         EXPECT_EQ(ZelkSkillBar::Instance->SkillAt(to), ZelkSkills::Instance->Slot(1));
     }
+}
+
+TEST(LegacySkills, WhatIsPressedStaysWhenTheListComesAnew)
+{
+    PlayedGame game({.LegacyHud = true});
+    game.Command(".money 100000");
+    game.Command(".exp 300");
+    ZelkSkills& skills = *ZelkSkills::Instance;
+    const auto hold = [&](const SelfTests::Hands::Spot& at) {
+        game.Point(at.Screen);
+        Engine::Input::PutButton(0, true);
+        game.Frame();
+    };
+    const auto letGo = [&] {
+        Engine::Input::PutButton(0, false);
+        game.Settle();
+    };
+    hold(Vec2{40, 400});
+    game.Press(Key::K);
+    game.Settle();
+    EXPECT_GT(game.Ui->Skills->RowCount(), 0) << "what is pressed elsewhere holds nothing up";
+    letGo();
+
+    hold("Satir1/Ogren");
+    skills.RequestList();
+    game.Settle();
+    letGo();
+    EXPECT_EQ(skills.Slot(1)->DisplayLevel(), 1);
+    game.Wait(0.5f);
+    EXPECT_EQ(game.Read("Satir1/Seviye"), "1");
+
+    const SelfTests::Hands::Spot icon("Satir1/Simge");
+    hold(icon);
+    game.Point(icon.Screen + Vec2{0, 300});
+    skills.RequestList();
+    game.Settle();
+    EXPECT_EQ(ZelkSkillDrag::DragSlot, 1);
+    letGo();
+    EXPECT_EQ(ZelkSkillDrag::DragSlot, -1);
 }
 
 TEST(Skills, ALevelIsPaidOnceHoweverOftenItIsPressed)
