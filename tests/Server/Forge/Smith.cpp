@@ -57,8 +57,7 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
     std::ranges::copy_if(page.Options, std::back_inserter(works.Options), atTheForge);
     std::erase_if(page.Options, atTheForge);
 
-    const bool isStargazer = npc.What.ExcelId == Stargazer::Id;
-    TalkPage samples{isStargazer ? uint32_t(Stargazer::WhichSamples) : uint32_t(WhichSamples)};
+    TalkPage samples{npc.What.ExcelId == Stargazer::Id ? Stargazer::WhichSamples : WhichSamples};
     for (const auto& [word, craft] : Crafts())
         if (craft.NpcId == npc.What.ExcelId && craft.GiveSamples)
             samples.Options.push_back({{craft.Name}, [word](Player& player, Npc&) {
@@ -67,7 +66,7 @@ void OnGreeted(Player&, Npc& npc, TalkPage& page)
                                            TellIfFull(player);
                                        }});
     // With the stargazer's things comes a level: clicks at one place must not ask for them.
-    Offer(page, AskSamples, samples, /*leavesFirst*/ isStargazer);
+    Offer(page, AskSamples, samples, /*leavesFirst*/ npc.What.ExcelId == Stargazer::Id);
     Offer(page, AskForge, works);
 }
 

@@ -21,6 +21,7 @@
 #include "Game/Client/ZelkGameClient.h"
 #include "Game/Modules/ZelkCountdowns.h"
 #include "Game/Modules/ZelkServerClock.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "Game/Units/ZelkNpc.h"
 #include "GameData/Tables/ActivityTable.h"
 #include "Protocol/Game/Activity/DungeonMessages.h"
@@ -511,6 +512,25 @@ TEST_P(ActivityInBoth, AMemberWhoAgreesEntersWithHisLeader)
     for (int wave = 0; wave < 2; wave++)
         SlayAllNear(game);
     game.Until("the way home", [&] { return game.Client->SceneId == 31 && leader.Link.Scene == 1; });
+}
+
+TEST(ActivityPlayed, WhoAgreesAfterAnotherHasDeclinedIsToldThatItIsOver)
+{
+    PlayedGame game;
+    Systems::ZelkSystemSet &leader = game.Join("Bora"), &other = game.Join("Can");
+    for (const char* name : {"Alp", "Bora", "Can"})
+        game.OnServer([](Server::Player& player) { player.Who.Money = 2'000; }, name);
+    for (const char* line : {".fbteam Alp", ".fbteam Can"})
+        leader.Link.Say(line, 1);
+    game.Until("a team", [&] { return game.Modules().Team->InTeam() && other.Team->InTeam(); });
+    std::string why;
+    ASSERT_TRUE(Taken(leader.Dungeon->PanelEnter(1, 38), why)) << why;
+    game.Until("both questions", [&] { return ZelkW5DungeonUi::Instance->AskModalShown() && other.Dungeon->PendingAsk; });
+    ASSERT_TRUE(Taken(other.Dungeon->Answer(false), why)) << why;
+    game.Settle();
+    AnswerYes(game);
+    game.Settle();
+    EXPECT_EQ(ZelkUiNotify::Recent().back().Text, "Bu istek sona erdi.");
 }
 
 TEST(ActivityPlayed, ALeaderWhoNeverEnteredHasNoPartInTheVictory)

@@ -2,6 +2,7 @@
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/InputField.h"
 #include "Features/ZelkSystemSet.h"
+#include "Game/Notices/ZelkUiNotify.h"
 #include "SelfTests/Eyes.h"
 #include "SelfTests/Hands.h"
 #include "Server/Core/GameServer.h"
@@ -140,6 +141,25 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
 
     for (const auto& [seconds, text] : {std::pair(2 * 86400 + 5 * 3600, "2 gün 5 saat"), {23 * 3600, "23 saat"}})
         EXPECT_EQ(window.TimeText(seconds), text);
+}
+
+TEST(MailWindow, ADoubleClickSendsALetterAndFindsNoFaultWithTheEmptiedOne)
+{
+    PlayedGame game({.Level = 30});
+    ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
+    game.Join("Bora");
+    game.Command(".money 50000");
+    game.Ui->Mail->Toggle();
+    window.ShowTab(/*send*/ true);
+    window.ToField()->SetText("Bora");
+    window.SubjectField()->SetText("Selam");
+    game.Wait(1);
+    const size_t told = ZelkUiNotify::Recent().size();
+    game.Play(SelfTests::Hands::DoubleClick("W5Posta/BTN_OK"));
+    game.Until("it is sent", [&] { return game.Modules().Mail->SentCount == 1; });
+    game.Settle();
+    for (size_t i = told; i < ZelkUiNotify::Recent().size(); i++)
+        EXPECT_NE(ZelkUiNotify::Recent()[i].Kind, ZelkUiNotify::Kind::Warning) << ZelkUiNotify::Recent()[i].Text;
 }
 
 TEST(MailWindow, TheLegacyOneTakesItsLetterAlongWhenItCloses)

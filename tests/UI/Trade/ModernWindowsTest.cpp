@@ -355,6 +355,39 @@ TEST_F(ModernTrade, EnterForWhatCoversAMallsCountBuysNothing)
     EXPECT_EQ(Has().CountInBag(goods.ItemId()), before + 2);
 }
 
+TEST_F(ModernTrade, ADoubleClickPaysForNothingThatItHasBroughtUp)
+{
+    Shop::ZelkGameShop& mall = *Game.Modules().Shop;
+    const auto purse = [&] { return Has().FreeMoney + mall.Balance(mall.Tab(1).at(0).Coin); };
+    const auto clickBeforeAndAfter = [&](const char* answer, const std::function<void()>& ask) {
+        SCOPED_TRACE(answer);
+        ask();
+        Game.Wait(0.1f);
+        const SelfTests::Hands::Spot there(answer);
+        Game.Press(Key::Escape);
+        Game.Wait(1);
+        const int64_t before = purse();
+        Game.Play(SelfTests::Hands::Click(there));
+        ask();
+        Game.Play(SelfTests::Hands::Click(there));
+        Game.Settle();
+        EXPECT_EQ(purse(), before);
+        Game.Wait(0.6f);
+        Game.Click(answer);
+        Game.Settle();
+        EXPECT_LT(purse(), before);
+    };
+
+    UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
+    Game.Until("a stall", [&] { return Game.Modules().Stall->Place(0).HasOwner(); });
+    EXPECT_TRUE(Taken(Game.Modules().Stall->Browse(0), Why)) << Why;
+    Game.Until("its window", [&] { return stall.BuyShown(); });
+    clickBeforeAndAfter("StallSellInput/BTNOK", [&] { stall.CellClick(*stall.BuyCells[0], /*right*/ false); });
+    Game.Ui->Mall->Toggle();
+    Game.Until("the mall", [&] { return mall.IsOpen(); });
+    clickBeforeAndAfter("W5Market_Onay/Onayla", [&] { UI::ZelkW5MarketUi::Instance->Ask(mall.Tab(1).at(0)); });
+}
+
 TEST_F(ModernTrade, EnterForWhatCoversAStallsPriceBuysNothing)
 {
     UI::ZelkW5StallUi& stall = *UI::ZelkW5StallUi::Instance;
