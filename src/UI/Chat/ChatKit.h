@@ -10,22 +10,18 @@
 namespace Zelk::UI {
 
 /// Tells which link of a label was clicked: the one that was pressed, since new lines may have moved the text on meanwhile.
-class ChatLinkClick : public Engine::Component,
-                      public Engine::Ui::DownHandler,
-                      public Engine::Ui::ExitHandler,
-                      public Engine::Ui::ClickHandler {
+class ChatLinkClick : public Engine::Component, public Engine::Ui::DownHandler, public Engine::Ui::ClickHandler {
 public:
     using Handler = std::function<void(std::string_view id, const PointerEvent& click)>;    // beside links the id is empty
     static void On(const Ref<Label>& label, Handler clicked);
 
     void PointerDown(PointerEvent& e) override;
-    void PointerLeft(PointerEvent& e) override { _pressed.erase(e.Pointer); }
     void PointerClicked(PointerEvent& e) override { _clicked(std::string(_pressed[e.Pointer]), e); }
 
 private:
     Ref<Label> _label;
     Handler _clicked;
-    std::map<int, std::string> _pressed;    // by each pointer, until it leaves
+    std::map<int, std::string> _pressed;    // by each pointer
 };
 
 /// What the windows of the chat all ask and build.
