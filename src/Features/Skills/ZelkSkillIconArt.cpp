@@ -16,14 +16,25 @@ Pictures &normal = *new Pictures, &gray = *new Pictures;
 std::unordered_map<const ZelkSkillLevel*, int32_t> iconOfLevel;
 std::optional<bool> isOff;
 
+std::string Path(int32_t iconId, const char* suffix) { return Dir + std::to_string(iconId) + suffix; }
+
 std::shared_ptr<Engine::Sprite> Get(Pictures& cache, int32_t iconId, const char* suffix)
 {
     if (iconId < 0 || Disabled())
         return nullptr;
     const auto [picture, isNew] = cache.try_emplace(iconId);
     if (isNew)
-        picture->second = Engine::Assets::Load<Engine::Sprite>(Dir + std::to_string(iconId) + suffix);
+        picture->second = Engine::Assets::Load<Engine::Sprite>(Path(iconId, suffix));
     return picture->second;
+}
+
+void GetLater(Pictures& cache, int32_t iconId, const char* suffix)
+{
+    if (iconId < 0 || Disabled() || cache.contains(iconId))
+        return;
+    Engine::Assets::LoadLater<Engine::Sprite>(Path(iconId, suffix))->Then([&cache, iconId](const auto& load) {
+        cache.try_emplace(iconId, load.Result());
+    });
 }
 
 int32_t Nearest(const ZelkSkillDef* skill, const ZelkSkillLevel& level)
@@ -56,6 +67,12 @@ void SetDisabled(bool off) { isOff = off; }
 
 std::shared_ptr<Engine::Sprite> Normal(int32_t iconId) { return Get(normal, iconId, ""); }
 std::shared_ptr<Engine::Sprite> Gray(int32_t iconId) { return Get(gray, iconId, GraySuffix); }
+
+void Prepare(int32_t iconId)
+{
+    GetLater(normal, iconId, "");
+    GetLater(gray, iconId, GraySuffix);
+}
 
 int32_t IconFor(const ZelkSkillDef* skill, const ZelkSkillLevel* level)
 {

@@ -23,6 +23,7 @@ void SetDisabled(bool off);
 
 std::shared_ptr<Engine::Sprite> Normal(int32_t iconId);
 std::shared_ptr<Engine::Sprite> Gray(int32_t iconId);
+void Prepare(int32_t iconId);    // reads both in the background
 inline bool Has(int32_t iconId) { return Normal(iconId) != nullptr; }
 int32_t IconFor(const ZelkSkillDef* skill, const ZelkSkillLevel* level);    // of the nearest level that has art; -1: none
 

@@ -4,6 +4,7 @@
 #include "Engine/Core/Time.h"
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Skills/ZelkSkillDb.h"
+#include "Features/Skills/ZelkSkillIconArt.h"
 #include "Game/Client/UnitInView.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 
@@ -248,6 +249,8 @@ void ZelkSkills::OnList(const Net::SkillListEvent& e)
         slot.Def = slot.SkillId < firstSkillId ? nullptr : ZelkSkillDb::Skill(slot.SkillId);
         if (isAttack)
             slot.Level = std::max(slot.Level, 0);
+        if (const ZelkSkillLevel* level = slot.Current())
+            ZelkSkillIconArt::Prepare(level->icon);    // the window of skills shows all of them at once
     }
     ListReceived = true;
     Note(Format("13360: {0} yuva, listelenen {1}, öğrenilmiş {2} (meslek {3} tablosu: {4} beceri)", e.Erid.size(),

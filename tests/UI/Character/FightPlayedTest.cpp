@@ -1,4 +1,5 @@
 #include "Engine/Animation/Animator.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Core/Input.h"
 #include "Engine/Ui/Button.h"
 #include "Engine/Ui/Text/Label.h"
@@ -12,6 +13,7 @@
 #include "Features/Items/ZelkInventory.h"
 #include "Features/Skills/ZelkSkillBar.h"
 #include "Features/Skills/ZelkSkillFx.h"
+#include "Features/Skills/ZelkSkillIconArt.h"
 #include "Features/Skills/ZelkSkillStates.h"
 #include "Features/Skills/ZelkSkills.h"
 #include "Features/Travel/ZelkAutoPath.h"
@@ -203,6 +205,21 @@ TEST(Skills, ALevelIsPaidOnceHoweverOftenItIsPressed)
         EXPECT_FALSE(Taken(skills.Learn(0), why));
         game.Settle();
         EXPECT_EQ(skills.Slot(0)->DisplayLevel(), level);
+    }
+}
+
+TEST(Skills, TheirPicturesAreReadBeforeTheWindowWantsAllAtOnce)
+{
+    PlayedGame game;
+    ZelkSkillIconArt::ClearCache();
+    Engine::Assets::ReleaseUnused();
+    game.Command(".skills 0");    // the list comes anew, and the bar shows none of them
+    const auto isRead = [](const std::string& picture) {
+        return std::ranges::count(Engine::Assets::All(), "ZelkUI/Beceri/" + picture, &Engine::Assets::Loaded::Path) > 0;
+    };
+    for (const std::string picture : {"32", "4", "5", "19", "33", "10"}) {
+        game.Until(picture, [&] { return isRead(picture); }, 5);
+        game.Until(picture + " in gray", [&] { return isRead(picture + "_GRAY"); }, 5);
     }
 }
 
