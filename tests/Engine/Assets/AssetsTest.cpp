@@ -3,11 +3,16 @@
 #include "Base/Text.h"
 #include "Engine/Assets/DataAsset.h"
 #include "Engine/Assets/PictureSheet.h"
+#include "Engine/Content/Content.h"
 #include "Engine/Render/Texture.h"
 #include "TestData/AssetFolder.h"
 #include "TestData/Until.h"
 
 #include <gtest/gtest.h>
+
+#include <atomic>
+#include <fcntl.h>
+#include <sys/stat.h>
 
 using namespace Zelk;
 using namespace Zelk::Engine;
@@ -46,6 +51,15 @@ protected:
     }
 };
 
+std::atomic<int> questions = 0;    // to the disk, whether a file is there
+
+}
+
+/// Takes the place of the system's function in the whole program.
+extern "C" int stat(const char* path, struct stat* about) noexcept
+{
+    questions++;
+    return ::fstatat(AT_FDCWD, path, about, 0);
 }
 
 TEST_F(AssetsTest, OnePathNamesSeveralKinds)
@@ -177,6 +191,14 @@ TEST_F(AssetsTest, APartThatIsReadAgainIsListedThoughAnOldOneLives)
     old = nullptr;
     EXPECT_EQ(Assets::AllOf<Sprite>(), all);
     EXPECT_EQ(Assets::Load<Sprite>("ui#corner"), all[0]);
+}
+
+TEST_F(AssetsTest, WhatNoCatalogListsIsFoundWithoutLookingForFilesOfOtherKinds)
+{
+    Put("Efekt/kivilcim.template", "");    // a game has thousands, and asks for all of them as it starts
+    const int before = questions;
+    EXPECT_EQ(Content::Locate("Efekt/kivilcim", "Template").size(), 1u);
+    EXPECT_EQ(questions - before, 1);
 }
 
 TEST_F(AssetsTest, AnUnknownKindIsTheCallersMistake) { EXPECT_THROW(Assets::Load<int>("x"), Base::InvalidState); }
