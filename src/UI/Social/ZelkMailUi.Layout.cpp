@@ -1,6 +1,7 @@
 #include "UI/Social/ZelkMailUi.h"
 
 #include "Engine/Ui/Button.h"
+#include "Engine/Ui/EventSystem.h"
 #include "Engine/Ui/Image.h"
 #include "Engine/Ui/InputField.h"
 #include "Engine/Ui/RectMask.h"
@@ -169,6 +170,8 @@ void ZelkMailUi::BuildSendBox(const Ref<Box>& parent)
     _draft.Content = Input(_send, "EDIT_CONTENT", NewMailUnit::MaxContent, /*manyLines*/ true);
     Write(_send, "Tip", "Ücret: 1 altın · seviye ≥ 30 · içerik ≤ 100", 11, {0.85f, 0.8f, 0.7f, 1});
     AddAction(_send, "BTN_OK", "Gönder", [this] { SendNow(); });
+    if (const Ref<Engine::Ui::Button> send = _send->Button("BTN_OK"))
+        send->MyNode().Add<Engine::Ui::FirstPressOnly>();    // a second press would call the emptied letter faulty
     _send->Rect().SetActive(false);
 }
 

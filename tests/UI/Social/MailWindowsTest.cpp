@@ -145,21 +145,27 @@ TEST(MailWindow, ARefusedLetterComesBackAndASentOneArrivesAsTyped)
 
 TEST(MailWindow, ADoubleClickSendsALetterAndFindsNoFaultWithTheEmptiedOne)
 {
-    PlayedGame game({.Level = 30});
-    ZelkW5MailUi& window = *ZelkW5MailUi::Instance;
-    game.Join("Bora");
-    game.Command(".money 50000");
-    game.Ui->Mail->Toggle();
-    window.ShowTab(/*send*/ true);
-    window.ToField()->SetText("Bora");
-    window.SubjectField()->SetText("Selam");
-    game.Wait(1);
-    const size_t told = ZelkUiNotify::Recent().size();
-    game.Play(SelfTests::Hands::DoubleClick("W5Posta/BTN_OK"));
-    game.Until("it is sent", [&] { return game.Modules().Mail->SentCount == 1; });
-    game.Settle();
-    for (size_t i = told; i < ZelkUiNotify::Recent().size(); i++)
-        EXPECT_NE(ZelkUiNotify::Recent()[i].Kind, ZelkUiNotify::Kind::Warning) << ZelkUiNotify::Recent()[i].Text;
+    for (const bool legacy : {false, true}) {
+        SCOPED_TRACE(legacy ? "legacy" : "modern");
+        PlayedGame game({.Level = 30, .LegacyHud = legacy});
+        game.Join("Bora");
+        game.Command(".money 50000");
+        game.Ui->Mail->Toggle();
+        if (legacy) {
+            game.Ui->Mail->FillSend("Bora", "Selam", "");
+        } else {
+            ZelkW5MailUi::Instance->ShowTab(/*send*/ true);
+            ZelkW5MailUi::Instance->ToField()->SetText("Bora");
+            ZelkW5MailUi::Instance->SubjectField()->SetText("Selam");
+        }
+        game.Wait(1);
+        const size_t told = ZelkUiNotify::Recent().size();
+        game.Play(SelfTests::Hands::DoubleClick(legacy ? "MailDlgSendBox/BTN_OK" : "W5Posta/BTN_OK"));
+        game.Until("it is sent", [&] { return game.Modules().Mail->SentCount == 1; });
+        game.Settle();
+        for (size_t i = told; i < ZelkUiNotify::Recent().size(); i++)
+            EXPECT_NE(ZelkUiNotify::Recent()[i].Kind, ZelkUiNotify::Kind::Warning) << ZelkUiNotify::Recent()[i].Text;
+    }
 }
 
 TEST(MailWindow, TheLegacyOneTakesItsLetterAlongWhenItCloses)
