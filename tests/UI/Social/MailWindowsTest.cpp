@@ -42,8 +42,8 @@ TEST(MailWindow, AWaitingLetterIsReadAnsweredAndDeleted)
     Use(game, "UI_NEWMAIL_TIP");
     ASSERT_EQ(window.RowCount(), 2);
     EXPECT_TRUE(window.RowView(1).starts_with("Selam!|Ayla|Yabancı|")) << window.RowView(1);
-    Use(game, "LB_LIST/Satir1");
-    game.Click("LB_LIST/Satir1");
+    game.Wait(0.6f);
+    game.Play(SelfTests::Hands::DoubleClick("LB_LIST/Satir1"));    // a busy machine's answers could come between two clicks
     game.Settle();
     EXPECT_TRUE(window.ViewText().starts_with("Köye geldiğini")) << window.ViewText();
     EXPECT_EQ(window.RowColor(1), ZelkW5MailUi::M::Read);
