@@ -106,7 +106,7 @@ const Ware deed("deed", [](Bench& b) {    // unrolled: paper, seal
 });
 
 const Ware scroll("scroll", [](Bench& b) {    // rolled: paper, ribbon
-    b.Turn = Quat::Euler(0, -24, 32);
+    b.Turn = Quat::Euler(0, -24, -32);        // away from its grade, at the upper right
     b.Plain(b.Ink(0, Paper), 0.1f);
     b.Pipe({{-1, 0, 0}, {1, 0, 0}}, {0.36f, 0.36f});
     b.Plain(Lit(b.Ink(0, Paper), 0.55f), 0);
