@@ -65,7 +65,9 @@ void ZelkW5DepotUi::BuildLower()
                                        {"Duzenle", T("W5.DEPO.SORT"), [this] { OnSort(); }},
                                        {"Genislet", T("W5.DEPO.EXPAND"), [this] { OnExpand(); }},
                                        {"Sifre", T("W5.DEPO.LOCK"), [this] { OnLock(); }}});
-    const float buttonW = Kit::CommonWidth({RowButtons[0], RowButtons[1]}), rowW = WinW - 2 * Pad - buttonW - 8;
+    const float spared = ZelkW5Mobil::On() ? 16 : 0;    // long captions would leave the row too little room for seven digits
+    const float buttonW = std::max(Kit::BtnW, Kit::CommonWidth({RowButtons[0], RowButtons[1]}) - spared);
+    const float rowW = WinW - 2 * Pad - buttonW - 8;
     PlaceTL(RowButtons[0]->Rect(), WinW - Pad - buttonW, MoneyY, buttonW, RowH);
     PlaceTL(RowButtons[1]->Rect(), WinW - Pad - buttonW, PointY, buttonW, RowH);
     Kit::EvenRow(WinW, ButtonY, {RowButtons.begin() + 2, RowButtons.end()});

@@ -18,7 +18,7 @@ constexpr Color numberColor{246 / 255.0f, 200 / 255.0f, 0, 1};
 /// From coin to coin: in a short row they leave the caption room, and stay within it with seven digits of gold.
 float StepFor(const Box& row, const Ref<Label>& caption)
 {
-    constexpr float usual = 64, least = 40, gold = 72, beside = 14 + 4;
+    constexpr float usual = 64, least = 40, gold = 80, beside = 14 + 4;
     const float taken = caption->PreferredWidth() + beside + gold + coinRoom;
     return std::clamp((row.Width() - taken) / 2, least, usual);
 }
