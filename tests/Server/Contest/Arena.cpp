@@ -10,7 +10,7 @@
 #include "Server/Season/EventTimes.h"
 #include "Server/Season/Matches.h"
 
-// The arena: who signed up fights for the dragon or the tiger, and soldiers make up for those who are missing. The score buys items.
+// The arena: who signed up fights for the dragon or the tiger, and soldiers fill the gaps. The score buys items.
 namespace Server {
 
 using namespace Contests;
