@@ -65,11 +65,23 @@ std::optional<Vec2> ZelkDeviceInput::TryGetTap()
     }
     if (!Input::MouseDown(0) || _isUnseen || Engine::DebugGui::IsActive())
         return std::nullopt;
-    const Vec2 at = Tapped({Input::Mouse(), Input::MouseDownAt(0)});
-    const bool isOnUi = OverUi(at), wasOnUi = std::exchange(_clickedUi, isOnUi);
-    if (_lastTapDouble && wasOnUi && !isOnUi)    // whoever closes a window by a double click doesn't want to walk
-        return std::nullopt;
-    return at;
+    constexpr float samePlace = 10;    // pixels: a quick hand isn't still
+    const Tap click{Input::Mouse(), Input::MouseDownAt(0)};
+    const Vec2 at = Tapped(click);
+    return IsForClosedWindow(click, OverUi(at), samePlace) ? std::nullopt : std::optional(at);
+}
+
+/// Quick clicks go on for a moment where the first ones have closed a window: whoever makes them doesn't want to walk.
+bool ZelkDeviceInput::IsForClosedWindow(const Tap& tap, bool isOnUi, float reach)
+{
+    constexpr float longest = 1;    // second: from then on he means what he sees
+    const bool isNext = !isOnUi && (tap.Place - _lastQuick.Place).Length() < reach && tap.At - _lastQuick.At < LongestTap
+                        && tap.At - _lastOnUi < longest;
+    if (isOnUi)
+        _lastOnUi = tap.At;
+    if (isOnUi || isNext)
+        _lastQuick = tap;
+    return isNext;
 }
 
 std::optional<Vec2> ZelkDeviceInput::SingleTouchTap()
@@ -106,17 +118,14 @@ void ZelkDeviceInput::FollowFingers()
 void ZelkDeviceInput::Follow(const Touch& touch)
 {
     if (touch.Phase == TouchPhase::Began) {
-        const bool isOverUi = OverUi(touch.Position);
+        const bool isOnUi = OverUi(touch.Position);
+        const bool isForWindow = IsForClosedWindow({touch.Position, touch.At}, isOnUi, TapMovePx);
         _onUi.erase(touch.Finger);
         _world.erase(touch.Finger);
-        if (isOverUi) {
+        if (isOnUi)
             _onUi.insert(touch.Finger);
-            _lastOnUi = {touch.Position, touch.At};
-            return;
-        }
-        // The second tap on a window that the first has closed is none on the world.
-        const bool isSecond = (touch.Position - _lastOnUi.Start).Length() < TapMovePx && touch.At - _lastOnUi.Since < LongestTap;
-        _world[touch.Finger] = {touch.Position, touch.At, /*Moved*/ isSecond};
+        else
+            _world[touch.Finger] = {touch.Position, touch.At, /*Moved*/ isForWindow};
         return;
     }
     const auto finger = _world.find(touch.Finger);

@@ -62,6 +62,7 @@ private:
 
     bool OverUi(Base::Vec2 screen) const { return IsOverUi && IsOverUi(screen); }
     Base::Vec2 Tapped(const Tap& tap);
+    bool IsForClosedWindow(const Tap& tap, bool isOnUi, float reach);
     void Follow(const Engine::Touch& touch);
     void FollowFingers();    // once a frame
     std::optional<Base::Vec2> SingleTouchTap();
@@ -69,12 +70,13 @@ private:
     ZelkCameraDelta MouseOnCamera();
 
     ZelkDoubleClick _double;
-    bool _lastTapDouble = false, _clickedUi = false;
+    bool _lastTapDouble = false;
+    Tap _lastQuick{{}, -1};    // of those that began on the UI
+    double _lastOnUi = -1;
     Finger _only;    // without the mobile controls one finger counts
 
     std::map<int, Finger> _world;    // fingers that went down outside of the UI
     std::set<int> _onUi;
-    Finger _lastOnUi{{}, -1};
     int64_t _followed = -1;    // frame
     std::optional<Tap> _tap;
 

@@ -83,7 +83,7 @@ TEST_F(HandsTest, TwoClicksASecondApartAreSingleOnesAlsoWhereOneFrameSwallowsBot
     }
 }
 
-TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)
+TEST_F(HandsTest, QuickClicksThatCloseAWindowAreNoneOnTheWorldBehindIt)
 {
     const auto taps = [&] {
         Engine::Input::PutButton(0, true);
@@ -96,8 +96,17 @@ TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)
     const auto overUi = Input.IsOverUi;
     Click({50, 500});
     Input.IsOverUi = nullptr;
-    EXPECT_FALSE(taps());
+    for (int click = 0; click < 6; click++)
+        EXPECT_FALSE(taps()) << click;
+    Frame(0.5f);
     EXPECT_TRUE(taps());
+    Input.IsOverUi = overUi;
+    Click({50, 500});
+    Input.IsOverUi = nullptr;
+    int held = 0;
+    while (held < 20 && !taps())
+        held++;
+    EXPECT_LT(held, 12) << "after a second one means the enemy behind it";
 
     ZelkMobileMode::ForTests(true, 1);
     const auto fingerTaps = [&] {
@@ -109,7 +118,8 @@ TEST_F(HandsTest, ADoubleClickThatClosesAWindowIsNoneOnTheWorldBehindIt)
     Input.IsOverUi = overUi;
     EXPECT_FALSE(fingerTaps());
     Input.IsOverUi = nullptr;
-    EXPECT_FALSE(fingerTaps());
+    for (int tap = 0; tap < 4; tap++)
+        EXPECT_FALSE(fingerTaps()) << tap;
     Frame(0.5f);
     EXPECT_TRUE(fingerTaps());
 }
