@@ -92,14 +92,22 @@ void ZelkGameClient::TakeTap()
     UI::ZelkPlayerCursor::WorldTaps++;
     if ((LookTap && LookTap(*this, *tap)) || UI::ZelkBagSplit::Active || (combat && combat->Dead()))
         return;
+    constexpr double quick = 0.5;
+    const double now = Engine::Time::Unscaled();
+    if (PendingTalk && cam && now - _talkTapAt < quick && (*tap - _talkTap).Length() < TapReach * cam->PixelRect().Height) {
+        _talkTapAt = now;    // he was under the first click, but the picture has moved
+        return;
+    }
 
-    const auto takenBy = [this](const Ref<ZelkNpc>& npc) {
+    const auto takenBy = [&](const Ref<ZelkNpc>& npc) {
         const bool isMonster = npc && npc->isMonster && !npc->dead;
         if (isMonster && !npc->TouchOnClick())
             ClickMonster(npc);
-        else if (isMonster || (npc && npc->CanTalk()))
+        else if (isMonster || (npc && npc->CanTalk())) {
+            _talkTap = *tap;
+            _talkTapAt = now;
             ClickTalker(npc);
-        else
+        } else
             return false;
         return true;
     };

@@ -257,6 +257,8 @@ public:
     void DebugDraw() override;    // a panel for developers: ZelkGameClient.Panel.cpp
 
 private:
+    Base::Vec2 _talkTap;
+    double _talkTapAt = -1;    // when somebody to talk to was last clicked there
     struct Panel;
     void DrawLogin(Panel& panel);
     void DrawCharacters(Panel& panel);

@@ -54,10 +54,8 @@ inline void AwaitPage(PlayedGame& game)
     game.Wait(0.1f);
 }
 
-/// Goes there at once, and waits for the first page.
-inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
+inline Zelk::Engine::Ref<Zelk::Game::ZelkNpc> AwaitNpc(PlayedGame& game, uint32_t excelId)
 {
-    game.Command(Zelk::Base::Format(".tp {0} {1}", x + 2, z));
     Zelk::Engine::Ref<Zelk::Game::ZelkNpc> found;
     game.Until("the NPC", [&] {
         for (const auto& [crid, _] : game.Client->Npcs)
@@ -65,7 +63,15 @@ inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
                 found = npc;
         return bool(found);
     });
-    if (const Zelk::Base::Refusal no = game.Client->TalkTo(found))    // the gallery plays this, too, and knows no expectations
+    return found;
+}
+
+/// Goes there at once, and waits for the first page.
+inline void TalkTo(PlayedGame& game, uint32_t excelId, int x, int z)
+{
+    game.Command(Zelk::Base::Format(".tp {0} {1}", x + 2, z));
+    const auto npc = AwaitNpc(game, excelId);
+    if (const Zelk::Base::Refusal no = game.Client->TalkTo(npc))    // the gallery plays this, too, and knows no expectations
         throw Zelk::Base::InvalidState(no.Why());
     AwaitPage(game);
 }

@@ -5,6 +5,7 @@
 #include "Features/Combat/ZelkCombat.h"
 #include "Features/Quests/ZelkFirstFlags.h"
 #include "Features/Running.h"
+#include "Game/Camera/ZelkFollowCamera.h"
 #include "Game/Notices/ZelkNoticeOut.h"
 #include "Game/Settings/ZelkKeyBindings.h"
 #include "Game/Units/ZelkAvatar.h"
@@ -96,6 +97,28 @@ TEST(Talk, ClicksAtOnePlaceBringNobodyTheStargazersLevel)
         }
         EXPECT_EQ(game.Client->combat->Level, 10);
     }
+}
+
+TEST(Talk, QuickClicksOnSomebodyFarOffAreForHimThoughThePictureMoves)
+{
+    PlayedGame game;
+    game.Command(".tp 246 100");
+    const auto npc = AwaitNpc(game, 30641);
+    game.Wait(1);
+    const Engine::Vec3 waist = game.Client->cam->WorldToScreen(npc->MyNode().WorldPosition() + Engine::Vec3{0, 1, 0});
+    game.Click(Engine::Vec2{waist.X, waist.Y});
+    ASSERT_EQ(game.Client->PendingTalk, npc);
+    game.Client->camRig->yaw += 10;
+    for (const float aside : {5, 0}) {
+        game.Frame();
+        game.Click(Engine::Vec2{waist.X + aside, waist.Y});
+        game.Frame();
+        EXPECT_EQ(game.Client->PendingTalk, npc) << aside;
+    }
+    game.Wait(0.6f);
+    game.Click(Engine::Vec2{waist.X, waist.Y});
+    game.Frame();
+    EXPECT_FALSE(game.Client->PendingTalk) << "a later one means the ground";
 }
 
 TEST(Talk, WhoStrollsStopsAndLooksAtThePlayer)
