@@ -309,7 +309,12 @@ void InputModule::Press(PointerEvent& e, double at)
     const bool again = clicked && clicked == e.LastClicked && since < DoubleClickSeconds && apart < samePlace;
     e.Clicks = again ? e.Clicks + 1 : 1;
     const float reach = e.Pointer > PointerEvent::Mouse ? QuickTapReach : 1;
-    const bool isLater = pressed - e.FirstPressTime < QuickPressSeconds && apart < reach * samePlace;
+    const bool hasBeenElsewhere = std::ranges::any_of(Pointers, [&](const auto& pointer) {    // with another button of the mouse
+        const PointerEvent& other = pointer.second;
+        return std::max(e.Pointer, other.Pointer) <= PointerEvent::Mouse && other.PressTime > e.PressTime
+               && (other.PressPosition - e.Position).Length() >= samePlace;
+    });
+    const bool isLater = pressed - e.FirstPressTime < QuickPressSeconds && apart < reach * samePlace && !hasBeenElsewhere;
     if (!isLater)
         e.FirstPressTime = pressed;
     const Ref<FirstPressOnly> mark = clicked ? clicked->Find<FirstPressOnly>() : nullptr;

@@ -156,6 +156,12 @@ TEST_F(Events, WhatComesUpUnderADoubleClickDoesntTakeItsSecondPress)
     click();
     MoveTo(180, 180);
     EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "it hit another place in between";
+    MoveTo(20, 20);
+    Button(true, 1);
+    Button(false, 1);
+    MoveTo(180, 180);
+    wait(12);
+    EXPECT_EQ(click(), "Question down, Question up, Question click, ") << "with another button";
     for (int press = 0; press < 2; press++)
         EXPECT_EQ(Button(true, 1) + Button(false, 1), "Question down, Question up, Question other click, ")
             << "a shop's goods are bought quickly by right clicks";
