@@ -1,6 +1,7 @@
 #include "UI/Trade/ZelkStallUi.h"
 
 #include "Base/Text.h"
+#include "Engine/Core/Time.h"
 #include "Engine/Ui/Box.h"
 #include "Engine/Ui/Canvas.h"
 #include "Engine/Ui/EventSystem.h"
@@ -37,6 +38,7 @@ ZelkStallUi::ZelkStallUi()
           heard.push_back(stall.BuyDialogClosed.Subscribe([this](int32_t) { ShowWin(false); }));
           heard.push_back(stall.GoodSold.Subscribe([this](uint32_t) {
               _tip->Hide();    // other goods move to where the pointer is, at other prices
+              _soldAt = Engine::Time::Unscaled();
               MarkDirty();
           }));
           return heard;
@@ -64,7 +66,8 @@ Ref<ZelkStallUi> ZelkStallUi::Build(const Ref<Canvas>& canvas, const Ref<ZelkGam
         cell->Place({float(x), float(y)}, Cell, 0.55f);
         cell->MyNode().Add<Engine::Ui::FirstPressOnly>();    // a double click on the merchant buys nothing
         cell->clicked = [ui, cell](bool) {
-            if (cell->good)
+            constexpr double toSeeThem = 0.5;
+            if (cell->good && Engine::Time::Unscaled() - ui->_soldAt > toSeeThem)
                 ui->Buy(*cell->good);
         };
         cell->hovered = [ui, cell](bool over) {

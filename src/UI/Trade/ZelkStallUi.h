@@ -45,6 +45,7 @@ private:
     Ref<ZelkBagUi> _bag;
     ZelkW5Follower<Economy::ZelkStall> _stall;
     Ref<ZelkW5Tooltip> _tip;
+    double _soldAt = -1;    // then the other goods moved up
 };
 
 }

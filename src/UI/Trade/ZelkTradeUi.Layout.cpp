@@ -103,6 +103,8 @@ void ZelkTradeUi::Wire()
         if (action)
             Buttons[name]->Clicked.Add(action);
     }
+    for (const char* const toggle : {"btnSelfLock", "btnSelfOk"})
+        Buttons[toggle]->MyNode().Add<Engine::Ui::FirstPressOnly>();    // a double click would take it back
     Buttons["bn_mytongbao"]->SetInteractable(PointsEnabled);
     MyNameLabel = Win->Text("labelSelfName");
     PeerNameLabel = Win->Text("labelBargainerName");

@@ -295,6 +295,25 @@ TEST_P(Trade, ADoubleClickSaysYesToOneOfTwo)
     EXPECT_EQ(Game.Ui->Trade->AskShownFor(), 900'002u);
 }
 
+TEST_P(Trade, ADoubleClickLocksAndCompletes)
+{
+    Economy::ZelkTrade &mine = *Game.Modules().Trade, &theirs = *Game.Join("Bora", 2, 20).Trade;
+    Game.Until("they see each other", [&] { return theirs.Link.FindPlayer("Alp") != 0; });
+    EXPECT_TRUE(Taken(theirs.Request(mine.Link.SelfCrid), Why)) << Why;
+    Game.Until("the question", [&] { return Game.Ui->Trade->AskOpen(); });
+    Click("TicaretIstegi/Tamam", "TicaretIstegi/Tamam");
+    Game.Until("the trade", [&] { return theirs.IsOpen(); });
+    EXPECT_TRUE(Taken(theirs.Lock(), Why)) << Why;
+    for (const auto& [button, isDone] : {std::pair("btnSelfLock", &mine.MyLocked), {"btnSelfOk", &mine.MyConfirmed}}) {
+        Game.Wait(0.6f);
+        for (int click = 0; click < 2; click++) {
+            Game.Click(button);
+            Game.Settle();
+        }
+        EXPECT_TRUE(*isDone) << button;
+    }
+}
+
 TEST_P(Trade, WhatOneGivesMakesRoomForWhatHeGets)
 {
     Economy::ZelkTrade& trade = *Game.Modules().Trade;
@@ -717,6 +736,30 @@ TEST(LegacyStall, SellsNothingToTheDoubleClickThatOpensIt)
         game.Settle();
         EXPECT_EQ(module.Browsing.size(), left);
         game.Wait(0.5f);
+    }
+}
+
+TEST(LegacyStall, SellsNothingThatHasJustMovedUnderAClick)
+{
+    PlayedGame game({.Level = 20, .LegacyHud = true, .Company = true});
+    Economy::ZelkStall& module = *game.Modules().Stall;
+    game.Command(".money 100000");
+    game.Until("a stall", [&] { return module.Place(0).HasOwner(); });
+    std::string why;
+    ASSERT_TRUE(Taken(module.Browse(0), why)) << why;
+    game.Until("its wares", [&] { return game.Ui->Stall->Open() && game.Ui->Stall->Cells[0]->good; });
+    game.Wait(0.6f);
+    const SelfTests::Hands::Spot ware(game.Ui->Stall->Cells[0]->Rect());
+    const SelfTests::Hands::Spot next(game.Ui->Stall->Cells[1]->Rect());
+    for (const float pause : {0.2f, 0.6f}) {
+        game.Play(SelfTests::Hands::Click(ware));
+        game.Settle();
+        const size_t left = module.Browsing.size();
+        game.Wait(pause);
+        game.Play(SelfTests::Hands::Click(next));
+        game.Settle();
+        EXPECT_EQ(left - module.Browsing.size(), pause > 0.5f ? 1u : 0) << "another ware has just come there";
+        game.Wait(0.6f);
     }
 }
 
