@@ -243,7 +243,7 @@ bool Privileges::Use(Player& player, uint32_t excelId)
         SendEnd(player);
         return AddCard(player, VipCardType::Deity, MonthDays * DayMinutes);
     }
-    if (excelId != PetItem || !standing.PetsAllowed)
+    if (excelId != PetItem || !standing.PetsAllowed || !standing.Pets.empty())
         return false;
     standing.Pets = {{{}, 1, int32_t(PetItem), 1, 0, 10, 0, {}}};
     player.Send(VipPetMessages::One(VipPetInfoKind::PetAdded, standing.Pets[0]));

@@ -541,6 +541,18 @@ TEST_F(ModernTrade, AGrownPetSellsSuppliesAnywhere)
     EXPECT_TRUE(UI::ZelkW5VipPetUi::Instance->RowUsable(3));
 }
 
+TEST_F(ModernTrade, ASecondPetDoesntTakeTheGrownOnesPlace)
+{
+    for (int pet = 0; pet < 2; pet++) {
+        Game.Command(".item 660600 1");
+        Has().Use(Has().FirstInBag(660600)).Drop();
+        Game.Settle();
+        Game.Command(".vippet grow 2500");
+    }
+    EXPECT_TRUE(Has().FirstInBag(660600));
+    EXPECT_GT(Game.Modules().VipPet->Pet()->Level, 1);
+}
+
 TEST_F(ModernTrade, GameMastersSetPrivilegesAndGifts)
 {
     const Vip::ZelkVip& vip = *Game.Modules().Vip;
