@@ -86,6 +86,12 @@ bool IsOfThePlayersFrame(const Ref<Box>& target)
     return target && hud && hud->PlayerRect() && target->MyNode().IsBelow(hud->PlayerRect()->MyNode());
 }
 
+bool IsOfAPhonesQuests(const Ref<Box>& target)
+{
+    const Ref<HudPlaces>& hud = HudPlaces::Instance;
+    return target && hud && hud->Touch() && target->MyNode().IsBelow(hud->TrackerRect()->MyNode());
+}
+
 /// The chat takes their place while it is open.
 Ref<Box> QuestsOrChat()
 {
@@ -444,6 +450,10 @@ void ZelkW5GuideBalloon::FindPlace(const Ref<Box>& aim, const Rect& target, floa
         else
             PlaceAboveOrBelow(target, room, f, height);
     };
+    if (IsOfAPhonesQuests(aim)) {    // the game's notices come beside them
+        place(BelowQuests);
+        return _arrow->SetActive(false);
+    }
     place(AsWanted);
     Hides least = HiddenBy(*_box, aim, *_root);
     int best = AsWanted, last = AsWanted;
@@ -470,7 +480,8 @@ void ZelkW5GuideBalloon::PlaceBelowQuests(const Rect& room)
     const Vec2 size = RectIn(*_box, *_root).Size();
     const float top = quests.Y - HudPlaces::Apart;
     const bool isAboveStick = top - size.Y >= stick.Top();    // there it leaves notices their place in the middle
-    _box->SetPosition(Vec2{isAboveStick ? quests.Right() - size.X : stick.Right() + HudPlaces::Apart, top}
+    const float besideChat = RectIn(*hud->Touch()->ChatButton, *_root).Right() + HudPlaces::Apart;
+    _box->SetPosition(Vec2{isAboveStick ? std::max(quests.Right() - size.X, besideChat) : stick.Right() + HudPlaces::Apart, top}
                       - Vec2{room.X, room.Top()});
 }
 

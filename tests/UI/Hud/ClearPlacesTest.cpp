@@ -276,6 +276,19 @@ TEST(ClearPlaces, OfLessonsOnASmallPhone)
     using Balloon = UI::ZelkW5GuideBalloon;
     PlayedGame game({.Phone = true, .Arguments = {"-zelkMobileMul", "1.87"}, .Screen = Vec2{1280, 720}});
     const UI::HudPlaces& hud = *UI::HudPlaces::Instance;
+    game.Command(".mtask 20030");
+    Balloon::Show(Box::Of(*hud.TrackerRect()->MyNode().FindChild("Gorev")),
+                  {.text = "Follow your quest", .dir = Balloon::Dir::LeftOf, .avoid = hud.TrackerRect()});
+    UI::ZelkNoticeOut::Show(UI::ZelkUiNotify::Kind::Warning, "test", "Lütfen bir hedef seç.");
+    game.Wait(0.5f);
+    Pieces pieces{{"the lesson on quests", Balloon::Current->BoxRect()},
+                  {"the quests", hud.TrackerRect()},
+                  {"the stick", game.Find("Joystick")},
+                  {"the chat's button", hud.Touch()->ChatButton}};
+    AddNotices(game, pieces);
+    EXPECT_GT(pieces.size(), 3u);
+    ExpectApart(game, pieces);
+
     game.Play(SelfTests::Hands::Tap("MenuDugmesi"));
     game.Wait(0.5f);
     Balloon::Show(UI::PlayerActionButton::Of("BN_FUNC_2"), {.text = "Open your bag", .dir = Balloon::Dir::LeftDown});
