@@ -25,6 +25,13 @@ void ChatLinkClick::PointerDown(PointerEvent& e)
     _pressed[e.Pointer] = link ? link->Id : "";
 }
 
+/// What a finger drops here later clicks without a press.
+void ChatLinkClick::PointerLeft(PointerEvent& e)
+{
+    if (!e.Pressed)
+        _pressed.erase(e.Pointer);
+}
+
 std::string ChatKit::OwnName(const Ref<ZelkGameClient>& client)
 {
     return client && client->Self ? client->Self->displayName : "";

@@ -10,13 +10,17 @@
 namespace Zelk::UI {
 
 /// Tells which link of a label was clicked: the one that was pressed, since new lines may have moved the text on meanwhile.
-class ChatLinkClick : public Engine::Component, public Engine::Ui::DownHandler, public Engine::Ui::ClickHandler {
+class ChatLinkClick : public Engine::Component,
+                      public Engine::Ui::DownHandler,
+                      public Engine::Ui::ClickHandler,
+                      public Engine::Ui::ExitHandler {
 public:
     using Handler = std::function<void(std::string_view id, const PointerEvent& click)>;    // beside links the id is empty
     static void On(const Ref<Label>& label, Handler clicked);
 
     void PointerDown(PointerEvent& e) override;
     void PointerClicked(PointerEvent& e) override { _clicked(std::string(_pressed[e.Pointer]), e); }
+    void PointerLeft(PointerEvent& e) override;
 
 private:
     Ref<Label> _label;

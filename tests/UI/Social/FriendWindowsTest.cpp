@@ -18,6 +18,8 @@
 #include "UI/Chat/ZelkChatBox.h"
 #include "UI/Chat/ZelkW5PrivateChat.h"
 #include "UI/Hud/ZelkW5HudChat.h"
+#include "UI/Items/ZelkBagUi.h"
+#include "UI/Items/ZelkCursorItem.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Social/ZelkFriendUi.h"
 #include "UI/Social/ZelkKindredUi.h"
@@ -371,4 +373,30 @@ TEST(ChatNames, ThePressedOneIsMeantThoughTheLogMovesOn)
         game.Click("OyuncuMenu/Menu/Satir0");
         EXPECT_TRUE(ZelkW5PrivateChat::Instance->IsOpen(ZelkChatBox::SpeakerGids.at("Bora")));
     }
+}
+
+TEST(ChatNames, AThingThatIsDroppedOnTheChatOpensNoTalk)
+{
+    PlayedGame game({.Level = 30, .Phone = true});
+    game.Command(".item 150001 1");
+    game.Click("SohbetDugmesi");
+    const Label& text = *ZelkW5HudChat::Instance->ChatTextComponent();
+    game.Join("Bora").Chat->Near("selam").Drop();
+    game.Until("his line", [&] { return Contains(text.Text(), "selam"); });
+    const Engine::Rect letter = text.BoxOf(text.Layout().Links.back().First + 1);
+    const Vec2 name = text.Box().ToScreen(letter.Center(), text.Box().CanvasCamera());
+    game.Play(SelfTests::Hands::Swipe(name, name + Vec2{0, 60}));
+    game.Ui->Items->ToggleBag();
+    game.Wait(1);
+    const SelfTests::Hands::Spot thing("H0_0");
+    Engine::Input::PutTouch(0, Engine::TouchPhase::Began, thing.Screen);
+    game.Wait(0.6f);
+    Engine::Input::PutTouch(0, Engine::TouchPhase::Moved, name + Vec2{60, 0});
+    game.Frame();
+    game.Settle();
+    ASSERT_TRUE(ZelkCursorItem::Carrying());
+    Engine::Input::PutTouch(0, Engine::TouchPhase::Ended, name + Vec2{60, 0});
+    game.Wait(0.5f);
+    game.Settle();
+    EXPECT_FALSE(ZelkW5PrivateChat::Instance->AnyOpen());
 }
