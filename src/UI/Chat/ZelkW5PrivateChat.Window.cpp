@@ -180,19 +180,23 @@ void ZelkW5PrivateChat::AddMessage(Win& win, const Markup& header, const Markup&
     win.records.resize(std::min(win.records.size(), MaxRecord));
 }
 
-/// A label leaves out what is too much for it, which here is the newest: the oldest tenth goes instead.
 void ZelkW5PrivateChat::Redraw(Win& win)
 {
     while (win.lines.size() > MaxLines)
         win.lines.pop_front();
     if (win.text)
         win.text->SetText(Joined(win.lines));
-    while (win.text && win.lines.size() > 2 && win.text->Layout().Characters.size() >= Engine::Ui::TextLayout::MostCharacters) {
+    win.unscrolled = true;
+}
+
+/// A label leaves out what is too much for it, which here is the newest: the oldest tenth goes instead.
+void ZelkW5PrivateChat::LeaveOutOldest(Win& win)
+{
+    while (win.lines.size() > 2 && win.text->Layout().Characters.size() >= Engine::Ui::TextLayout::MostCharacters) {
         const ptrdiff_t messages = std::max<ptrdiff_t>(std::ssize(win.lines) / 20, 1);    // of two lines each
         win.lines.erase(win.lines.begin(), win.lines.begin() + 2 * messages);
         win.text->SetText(Joined(win.lines));
     }
-    win.unscrolled = true;
 }
 
 // ---- links

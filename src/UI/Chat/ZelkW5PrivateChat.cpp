@@ -93,6 +93,7 @@ void ZelkW5PrivateChat::LateUpdate()
 {
     for (const auto& win : _wins)
         if (win->Shown() && std::exchange(win->unscrolled, false) && win->scroll) {
+            LeaveOutOldest(*win);
             win->text->Box().Get<Engine::Ui::TextFitter>()->Fit();
             win->scroll->SetVerticalPosition(0);
         }

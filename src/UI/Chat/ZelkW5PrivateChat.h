@@ -210,6 +210,7 @@ private:
     void AppendWaiting(Win& win, const Waiting& line);
     static void AddMessage(Win& win, const Markup& header, const Markup& text);
     static void Redraw(Win& win);
+    static void LeaveOutOldest(Win& win);
     void ClickList(Win& win, std::string_view linkId, const PointerEvent& click);
 
     static void RedrawRecord(Win& win);

@@ -214,6 +214,7 @@ TEST_F(PrivateChat, AVeryLongTalkGoesOnShowingWhatIsNew)
     for (int i = 0; i < 30; i++)
         From(gid, std::string(2000, 'a'));
     From(gid, "buradayım");
+    game.Frame();
     EXPECT_EQ(talks.TextOf(gid)->Layout().Characters.back().Code, U'm');
     EXPECT_GT(talks.Find(gid)->lines.size(), 40u) << "no more goes than has to";
 }
