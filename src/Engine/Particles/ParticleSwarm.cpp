@@ -88,7 +88,7 @@ Start StartOf(const ParticleShape& shape, Base::Random& random)
 float Wave(float angle)
 {
     float turns = angle * (0.5f / std::numbers::pi_v<float>);
-    turns -= float(int32_t(std::clamp(turns, -1e6f, 1e6f)));
+    turns -= float(int32_t(std::min(1e6f, std::max(-1e6f, turns))));    // in this order a NaN is within, too
     turns -= turns > 0.5f ? 1 : turns < -0.5f ? -1 : 0;
     return turns * (8 - 16 * std::abs(turns));
 }

@@ -93,7 +93,8 @@ struct State {
     bool Classified = false;
     std::set<int32_t> WarmedClasses;
     int32_t WaitingClass = -1;    // for the effects
-} state;
+};
+State& state = *new State;    // never destroyed: its assets want what has gone by then
 
 const Base::Subscription lowMemory = Application::MemoryRunsLow.Subscribe([] {
     for (Warmed& each : state.Warm)

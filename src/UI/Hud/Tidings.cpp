@@ -1,5 +1,6 @@
 #include "UI/Hud/Tidings.h"
 
+#include "Base/Numbers.h"
 #include "Features/Combat/ZelkPk.h"
 #include "Features/Contest/ZelkRepute.h"
 #include "Features/Running.h"
@@ -110,7 +111,7 @@ void Tidings::OnCrime(float points, int32_t tier, bool isNews)
     if (std::exchange(_crimeTier, tier) == tier || !isNews)
         return;
     if (points > 0)
-        TellTiding(Kind::Chat, "W5.HUD.CRIME", int32_t(std::ceil(points)));
+        TellTiding(Kind::Chat, "W5.HUD.CRIME", Base::ToInt(std::ceil(points)));
     else
         TellTiding(Kind::Chat, "W5.HUD.NO_CRIME");
 }

@@ -1,6 +1,7 @@
 #include "UI/Season/ZelkW5LastStandUi.h"
 
 #include "Base/Log.h"
+#include "Base/Numbers.h"
 #include "Engine/Core/Rest.h"
 #include "Engine/Render/SpriteRenderer.h"
 #include "Engine/Ui/Canvas.h"
@@ -170,7 +171,7 @@ void ZelkW5LastStandUi::UpdateWarn(const Moment& moment)
         return _pop->Box().SetActive(false);
 
     const int32_t damage = LastStandRules::DamagePct(&moment.State);
-    const auto meters = int32_t(std::ceil(LastStandRules::DistanceIn(&moment.State, moment.Now, self->Pos2())));
+    const int32_t meters = Base::ToInt(std::ceil(LastStandRules::DistanceIn(&moment.State, moment.Now, self->Pos2())));
     if (_warned.Changed({damage, meters})) {
         _warnTitle->SetText(ZelkW5Ui::Up(LastStandTexts::T("OUT_TITLE")));
         _warnBody->SetText(LastStandTexts::T("OUT_BODY", damage, meters));

@@ -1,5 +1,6 @@
 #include "UI/Season/ZelkW5ReadyBox.h"
 
+#include "Base/Numbers.h"
 #include "Features/Season/TalvorRules.h"
 #include "Features/Season/ZelkTalvorEvents.h"
 #include "UI/Season/TalvorPieces.h"
@@ -73,7 +74,7 @@ void ZelkW5ReadyBox::Sync(bool want, ZelkTalvorEvents* m)
     _ring->SetFillAmount(std::clamp(left / std::max<float>(m->ReadySeconds, 1), 0.0f, 1.0f));
     _ring->SetColor(left <= HurrySeconds ? Th().cinnabar : Th().goldHi);
 
-    const int32_t seconds = int32_t(std::ceil(left));
+    const int32_t seconds = Base::ToInt(std::ceil(left));
     const auto* const activity = m->Activity(m->ReadyActivity);
     if (!_drawn.Changed(
             {m->Changes, seconds, activity ? ZelkW5TalvorUi::Tickets(activity->TicketItem) : 0, ZelkW5TalvorUi::Money()}))
