@@ -192,8 +192,10 @@ void ZelkDungeonUi::OnAsk(const AskPtr& ask)
     if (SkinAsk)
         return SkinAsk(ask);
     const FubenSceneRow* const row = ZelkDungeon::RowOfScene(ask->Info.SceneId);
-    _ask.Show(ZelkUiKit::Own(Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor."))
-                  .With(ask->Info.Name, row ? DungeonName(*row) : ZelkUiKit::Own(Markup("zindan {0}")).With(ask->Info.SceneId)));
+    _ask.Show(
+        ZelkUiKit::Own(
+            Markup("<b>{0}</b> takımı <color=#FFD84A>{1}</color> zindanına girmek istiyor. Giriş ücretini herkes kendi öder."))
+            .With(ask->Info.Name, row ? DungeonName(*row) : ZelkUiKit::Own(Markup("zindan {0}")).With(ask->Info.SceneId)));
 }
 
 void ZelkDungeonUi::AnswerPending(bool accept)

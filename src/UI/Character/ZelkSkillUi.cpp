@@ -216,7 +216,12 @@ void ZelkSkillUi::ShowDetail(const ZelkSkillSlot& slot) const
     Write(_name, slot.Name());
     Write(_subName, slot.Name());
     Write(_subRank, slot.Learned() ? LevelNumber(slot.DisplayLevel()) : "");
-    Write(_desc, SkillTexts::Description(slot));
+    const auto* const next = slot.NextLevel();
+    const bool canRise = next && !slot.IsNormalAttack() && slot.DisplayLevel() < slot.MaxLevel();
+    const Markup price = canRise ? ZelkUiKit::Own(Markup("Sonraki seviye: {0} deneyim, {1}\n"))
+                                       .With(next->studyExp, SkillTexts::MoneyCost(next->studyMoney))
+                                 : Markup();
+    Write(_desc, price + SkillTexts::Description(slot));
     Write(_exp, StripExp(client ? client->combat : nullptr));
 
     const auto [gold, silver, copper] = ZelkBagUi::Split(SkillTexts::Means::Now().Money);
@@ -224,7 +229,7 @@ void ZelkSkillUi::ShowDetail(const ZelkSkillSlot& slot) const
     for (size_t i = 0; i < coins.size(); i++)
         Write(_coins[i], coins[i]);
     if (const Ref<Button> study = Layout->Button("study0"))
-        study->SetInteractable(slot.NextLevel() && !slot.IsNormalAttack() && slot.DisplayLevel() < slot.MaxLevel());
+        study->SetInteractable(canRise);
 }
 
 void ZelkSkillUi::Learn(int32_t slot) const

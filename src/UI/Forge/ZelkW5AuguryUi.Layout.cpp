@@ -30,7 +30,7 @@ namespace {
 
 constexpr float DialogW = 697, DialogH = 533;    // the window grows in width, and the dialog's layout stays in its middle
 constexpr float Margin = 16, BtnRowY = 386, BarY = 310, BarH = 60, PanelW = 605, EdgeFade = 64;
-constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32;
+constexpr float OrbY = 430, OrbW = 88, OrbGap = 16, PlateGap = 32, RulesY = 486;
 constexpr float NameH = 54, LinkH = 18, RowPitch = 112, GridTop = 86, LinkInGap = 6, CellGap = 16, FingerH = 50;
 constexpr uint32_t SellUpToText = 92167, StarChartTip = 92586;
 constexpr bool Shadow = true, Flat = false;
@@ -88,6 +88,8 @@ void ZelkW5AuguryUi::Build()
     ZelkLayouts::OnClick(_dialog, "BTNStarPlate", [this] { ClickStarPlate(); });
     if (const Ref<Box> button = _dialog->Get("BTNStarPlate"))
         ZelkW5TipOn::AddRich(button, ZelkW5Tooltip::Of(Scaled), [] { return ZelkW5Wording::Text(StarChartTip); });
+    Caption(WindowRect, "W5TahminKurali", {Margin, RulesY, width - 2 * Margin, 36}, ZelkUiText::T("W5.WIN.FAL_AUGURY_RULES"),
+            {.size = TextPx, .color = Th().txt2, .align = Align::Center, .wraps = true});
 
     WindowRect->MyNode().FindChild("W5Kapat")->SetLastSibling();
     WindowRect->SetActive(false);

@@ -55,15 +55,35 @@ Markup Line(const char* verb, const Ztl::ZelkCardPreview& p)
     if (p.Cost >= 1)
         details += ZelkUiKit::Own(Markup("ücret {0} · ")).With(p.Cost);
     details += p.Chance > 0 ? ZelkUiKit::Own(Markup("oran %{0:0.#}")).With(p.Chance * 100) : ZelkUiKit::Own(Markup("hazır"));
-    if (p.BlessingLeft)
-        details += ZelkUiKit::Own(Markup(" · kutsama hakkı {0}")).With(*p.BlessingLeft);
+    if (p.BlessingGoldCost)
+        details += ZelkUiKit::Own(Markup(" · kutsama {0} puan")).With(*p.BlessingGoldCost);
+    else if (p.BlessingLeft)
+        details += ZelkUiKit::Own(Markup(" · kutsama hakkı {0}")).With(std::max(0, *p.BlessingLeft));
     return Line(verb, p.Block, details);
+}
+
+Markup AfterFailure(const Ztl::ZelkCardPreview& p)
+{
+    const auto* const left = p.Row ? ZelkZtlCard::Params().Row(p.Row->Lost) : nullptr;
+    return left ? ZelkUiKit::Own(Markup(" · tutmazsa seviye {0}")).With(left->Level)
+                : ZelkUiKit::Own(Markup(" · tutmazsa kart yok olur"));
+}
+
+/// Before the server has told how many free blessings are left, there may be none.
+Markup PriceOfBlessing(const ZelkZtlCard& cards)
+{
+    if (cards.BlessingLeft)
+        return {};
+    return Markup::Plain(" · " + ZelkUiText::T("W5.ZTL.BLESSING_UNSURE", ZelkZtlCard::Params().BlessingCost(0)));
 }
 
 Markup Line(const char* verb, const Ztl::ZelkCrystalPreview& p)
 {
     Markup details = p.Product >= 1 ? Markup("→ {0} · ").With(ItemName(p.Product)) : Markup();
     details += ZelkUiKit::Own(Markup("oran %{0}")).With(p.Rate);
+    if (p.Rate < 100)
+        details += ZelkUiKit::Own(p.Op == Ztl::ZelkCrystalOp::Compose ? Markup(" · tutmazsa kristaller gider")
+                                                                      : Markup(" · tutmazsa seviye düşer"));
     if (p.StoneId >= 1)
         details += Markup(" · {0} {1}/{2}").With(ItemName(p.StoneId), p.StoneHave, p.StoneNeed);
     if (p.WillBind)
@@ -141,11 +161,20 @@ Markup ZelkZtlUi::DrawCard()
         AddHoleRow(hole, text);
         HolesText += Base::Format("{0}:{1}\n", hole, text.Shown());
     }
-    return !main                                         ? Markup()
-           : holes < SelectedHole                        ? Line("Delik aç", cards.PreviewStiletto(holes + 1))
-           : ZelkZtlCard::HoleFilled(main, SelectedHole) ? Line("Yükselt", cards.PreviewUpLevel(SelectedHole, Bless))
-           : cards.PendingCard(SelectedHole)             ? Line("Kak", cards.PreviewEmbed(SelectedHole))
-                                                         : ZelkUiKit::Own(Markup("Kart koymak için çantada karta sağ tıkla."));
+    if (!main)
+        return {};
+    if (holes < SelectedHole)
+        return Line("Delik aç", cards.PreviewStiletto(holes + 1));
+    if (ZelkZtlCard::HoleFilled(main, SelectedHole)) {
+        const Ztl::ZelkCardPreview upgrade = cards.PreviewUpLevel(SelectedHole, Bless);
+        const Markup line = Line("Yükselt", upgrade);
+        return upgrade.Block ? line : line + (Bless ? PriceOfBlessing(cards) : AfterFailure(upgrade));
+    }
+    if (!cards.PendingCard(SelectedHole))
+        return ZelkUiKit::Own(Markup("Kart koymak için çantada karta sağ tıkla."));
+    const Ztl::ZelkCardPreview embed = cards.PreviewEmbed(SelectedHole);
+    const Markup line = Line("Kak", embed);
+    return embed.Block ? line : line + ZelkUiKit::Own(Markup(" · ekipman sana bağlanır"));
 }
 
 Markup ZelkZtlUi::DrawCheckup()

@@ -49,7 +49,8 @@ void ZelkGuildUi::BuildWindow()
     _invite = button("Davet et", BottomLeft, {238, 44}, 90, [this] { InviteName(_name->Text()); });
     _create = button("Lonca kur", BottomLeft, {238, 44}, 90, [this] { CreateGuild(_name->Text()); });
     _leave = button("Ayrıl", BottomRight, {-12, 44}, 110, [this] { AskToPress("ayrıl", "Loncadan ayrılmak istiyor musun?"); });
-    _disband = button("Dağıt", BottomRight, {-12, 44}, 110, [this] { AskToPress("dağıt", "Loncayı dağıtmak istiyor musun?"); });
+    _disband = button("Dağıt", BottomRight, {-12, 44}, 110,
+                      [this] { AskToPress("dağıt", "Loncayı dağıtmak istiyor musun? Fonundaki altın da gider."); });
     Line(TL("Ipucu", Win, 0, 476, 460, 16), "Ayrılma/atılma/dağıtma 48 saat kurma-katılma beklemesi getirir.", 11, Faint,
          Align::Center);
 }
