@@ -260,6 +260,8 @@ class StarChart final : public SoulStep {
         bag->Table.Put(single);
         ui->ButtonNamed("StarBtn8")->Press();
         co_await Frames(1);
+        UI::ZelkMsgBallUi::AnswerPending(true);    // souls that were fed themselves are only lost after a question
+        co_await Frames(1);
         Check(Noted("4794 {95} toplu") == 1, "tek yuva + depo dolu → 4794 {95}");
         CloseNotices();
         const std::string pattern = UI::ZelkNoticeOut::T(92467), head = Plain(pattern.substr(0, pattern.find('%')));

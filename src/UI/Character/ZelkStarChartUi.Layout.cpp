@@ -110,7 +110,8 @@ void ZelkStarChartUi::BuildChart(const Ref<Box>& region)
     AddCells(region, Module::Single, 1, 1, {180, -74});
     LabelAt(region, "Tekli", {180, -112}, 60);
     AddCells(region, Module::Main, Module::MainSize.Width, Module::MainSize.Height, {250, -30});
-    PlacedButton(region, "Hepsini birleştir", {BottomLeft, {}, {150, 24}}, [this] { Run(&Module::ComposeAllIntoSingle); });
+    PlacedButton(region, "Hepsini birleştir", {BottomLeft, {}, {150, 24}},
+                 [this] { FuseAll(Module::Single, Module::Main, &Module::ComposeAllIntoSingle); });
 }
 
 void ZelkStarChartUi::BuildAugury(const Ref<Box>& region)
@@ -128,11 +129,12 @@ void ZelkStarChartUi::BuildAugury(const Ref<Box>& region)
         {"Kehanete bak", {0, 30}, 84, [](Module& module) { return module.AuguryOnce(std::max(0, module.AuguryLevel)); }},
         {"Hepsine bak", {88, 30}, 84, &Module::AuguryAll},
         {"Beyazları sat", {176, 30}, 110, [](Module& module) { return module.SellAll(1); }},
-        {"Hepsini al", {0, 0}, 84, &Module::PickAll},
-        {"Birleştir", {88, 0}, 84, &Module::ComposeAugury}};
+        {"Hepsini al", {0, 0}, 84, &Module::PickAll}};
     for (const auto& button : buttons)
         PlacedButton(region, button.Caption, {BottomLeft, button.At, {button.Width, 24}},
                      [this, request = button.Request] { Run(request); });
+    PlacedButton(region, "Birleştir", {BottomLeft, {88, 0}, {84, 24}},
+                 [this] { FuseAll(Module::AuguryOne, Module::Augury, &Module::ComposeAugury); });
 }
 
 void ZelkStarChartUi::BuildShop(const Ref<Box>& region)

@@ -15,6 +15,7 @@
 #include "Game/Texts/ZelkUiText.h"
 #include "UI/Character/ZelkW5StarChartUi.h"
 #include "UI/Chat/ZelkChatBox.h"
+#include "UI/Forge/ZelkW5AuguryUi.h"
 #include "UI/Hud/HudLook.h"
 #include "UI/Kit/ZelkMsgBallUi.h"
 #include "UI/Kit/ZelkUiKit.h"
@@ -141,6 +142,14 @@ void ZelkStarChartUi::Run(const Op& op)
     const Refusal refusal = op(*XingHun());
     LastResult = refusal.Why();
     ZelkNotice::Tell("yıldız", refusal);
+}
+
+void ZelkStarChartUi::FuseAll(int32_t eaterPanel, int32_t foodPanel, const Op& op)
+{
+    ZelkW5AuguryUi::FuseAll(eaterPanel, foodPanel, [self = Ref<ZelkStarChartUi>(this), op] {
+        if (self)
+            self->Run(op);
+    });
 }
 
 Refusal ZelkStarChartUi::PutOnCurrentPage(const ItemPtr& item) const

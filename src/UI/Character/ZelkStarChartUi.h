@@ -38,6 +38,7 @@ public:
     Base::Refusal PutOnCurrentPage(const Items::ItemPtr& item) const;
     void AskBuy(int32_t id, int32_t itemId, int32_t price);
     void Run(const Op& op);
+    void FuseAll(int32_t eaterPanel, int32_t foodPanel, const Op& op);
     void Redraw();
     void Update() override;
 

@@ -39,8 +39,8 @@ namespace {
 
 const UiPart starChartPart = OnOwnRoot<ZelkW5StarChartUi>("W5Yildiz");
 
-constexpr uint32_t ScoreCaption = 92184, ComposeQuestion = 92185, NoSetText = 92187, MaxLevelText = 92188, LightText = 92467,
-                   SetLevelText = 92469, NothingToComposeText = 90641;
+constexpr uint32_t ScoreCaption = 92184, NoSetText = 92187, MaxLevelText = 92188, LightText = 92467, SetLevelText = 92469,
+                   NothingToComposeText = 90641;
 constexpr int32_t ComposeFx = 12100;
 
 bool Tell(const Base::Refusal& refusal) { return ZelkNotice::Log("W5-YILDIZ", refusal); }
@@ -276,7 +276,8 @@ void ZelkW5StarChartUi::AskCompose(const ItemPtr& held, const ItemPtr& target)
         return Roll(MaxLevelText, "YH.32");
     if (XingHun::ZelkXingHun::IsWhite(held) || XingHun::ZelkXingHun::IsWhite(target))
         return;
-    ZelkNotice::Ask("yildiz", ComposeQuestion, "YH.32", {}, WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
+    ZelkNotice::Ask("yildiz", ZelkW5AuguryUi::FuseQuestion, "YH.32", {},
+                    WhileUnmoved({target}, [erid = held->Erid, at = target->Cell()] {
                         const ItemPtr now = ZelkCursorItem::Held();
                         const bool same = now && now->Erid == erid && X();
                         Tell(same ? X()->ComposeOnto(now, at.X, at.Y) : "fare paneli değişti: birleştirme gönderilmedi");
@@ -315,7 +316,8 @@ void ZelkW5StarChartUi::ClickCompose()
     if (!soul || X()->Items.InPanel(XingHun::ZelkXingHun::Main).empty())
         Roll(NothingToComposeText, "YH.34");
     else if (!XingHun::ZelkXingHun::IsWhite(soul))
-        Tell(X()->ComposeAllIntoSingle());
+        ZelkW5AuguryUi::FuseAll(XingHun::ZelkXingHun::Single, XingHun::ZelkXingHun::Main,
+                                [] { Tell(X()->ComposeAllIntoSingle()); });
 }
 
 void ZelkW5StarChartUi::ClickAugury()

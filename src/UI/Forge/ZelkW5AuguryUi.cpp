@@ -323,10 +323,27 @@ void ZelkW5AuguryUi::ClickSell(int32_t x, int32_t y)
         Send([=](XingHun::ZelkXingHun& module) { return module.SellOne(module.Items.At(XingHun::ZelkXingHun::Augury, x, y)); });
 }
 
+/// It asks first when the food holds a better colour than the eater, or a soul that was fed itself.
+void ZelkW5AuguryUi::FuseAll(int32_t eaterPanel, int32_t foodPanel, std::function<void()> fuse)
+{
+    const auto yes = [fuse = std::move(fuse)] {
+        if (X())
+            fuse();
+    };
+    const ItemPtr eater = X() ? X()->Items.At(eaterPanel, 0, 0) : nullptr;
+    const auto isWorthKeeping = [&](const ItemPtr& soul) {
+        return Module::ColorOf(soul) > Module::ColorOf(eater) || Module::LevelOf(soul->ExcelId) > 1 || Module::ExpOf(soul) > 0;
+    };
+    if (eater && std::ranges::any_of(X()->Items.InPanel(foodPanel), isWorthKeeping))
+        ZelkNotice::Ask("yildiz", FuseQuestion, eaterPanel == Module::Single ? "YH.34" : "YH.79", {}, WhileUnmoved({eater}, yes));
+    else
+        yes();
+}
+
 void ZelkW5AuguryUi::ClickCompose()
 {
     if (GridCount() > 0 && ItemOf(SingleCell))
-        Send(std::mem_fn(&XingHun::ZelkXingHun::ComposeAugury));
+        FuseAll(Module::AuguryOne, Module::Augury, [] { Send(std::mem_fn(&Module::ComposeAugury)); });
     else if (X())
         Roll(NothingToComposeText, "YH.79");
 }

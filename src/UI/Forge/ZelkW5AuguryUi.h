@@ -31,6 +31,8 @@ public:
 
     static bool Ready(const ZelkGameUi& ui);
     static Module* X();    // null while there is none
+    static constexpr uint32_t FuseQuestion = 92185;
+    static void FuseAll(int32_t eaterPanel, int32_t foodPanel, std::function<void()> fuse);
     ZelkW5AuguryUi();
 
     int32_t Colour = 0;    // "sell all" goes up to the colour after this one

@@ -410,9 +410,11 @@ void ZelkW5CimeliaUi::Confirm(const ItemPtr& main)
     const int32_t today = JiLian()->HunQiUpLevelNum;
     const int64_t lacking = std::max<int64_t>(0, rule.ExpUsed - HunQiExpValue());    // the level's experience makes up for it
     const bool costsPoints = today >= BaseNum(), binds = pet.LockPlayerGid == Unbound;
+    const auto* const side = ZelkJiLian::HireOf(JiLian()->ComposeAss());
+    const bool losesWork = side && (side->StarLevel > 0 || side->ComposeSucNumb > 0);    // nothing brings it back
     if (lacking > ExpInLevelValue() && lacking > 0)
         return Warn(NoExpText, "F2-D2.ARIT");
-    if (lacking == 0 && !binds && !costsPoints)
+    if (lacking == 0 && !binds && !costsPoints && !losesWork)
         return Optimize();
 
     std::vector<std::string> lines;
@@ -422,7 +424,7 @@ void ZelkW5CimeliaUi::Confirm(const ItemPtr& main)
         lines.push_back(ZelkNotice::Text(AskPointsText, {OverstepMoney(today - BaseNum() + 1)}));
     lines.push_back(T(binds ? AskBindText : AskSureText));
     lines.resize(4);
-    Ask(lacking > 0 ? AskUseExpText : binds ? AskExpText : AskPointsText, std::move(lines));
+    Ask(lacking > 0 ? AskUseExpText : binds ? AskExpText : costsPoints ? AskPointsText : AskSureText, std::move(lines));
 }
 
 void ZelkW5CimeliaUi::Ask(uint32_t keyId, std::vector<std::string> lines)

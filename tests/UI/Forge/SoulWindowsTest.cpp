@@ -1,4 +1,5 @@
 #include "Engine/Ui/Button.h"
+#include "Features/Chat/ZelkChatChannels.h"
 #include "Features/Forge/ZelkJiLian.h"
 #include "Features/Forge/ZelkQianKun.h"
 #include "Features/Forge/ZelkXingHun.h"
@@ -208,6 +209,26 @@ TEST_F(SoulWindows, OnlyThePairThatWasAskedAboutIsRefinedAndPreviewed)
     EXPECT_TRUE(At::InBag(490201));
 }
 
+TEST_F(SoulWindows, ARefinedRelicIsUsedUpOnlyAfterAQuestion)
+{
+    const ZelkW5CimeliaUi& furnace = *ZelkW5CimeliaUi::Instance;
+    At at(Game, "arit");
+    at.OpenPanel(31);
+    at.Use(490003);
+    at.Use(490003);
+    for (const bool isRefined : {true, false}) {
+        Game.Wait(0.6f);
+        for (const int32_t cell : {0, 1}) {
+            ZelkJiLian::HireOf(At::At(31, cell))->LockPlayerGid = Game.Modules().Chat->SelfGid();
+            ZelkJiLian::HireOf(At::At(31, cell))->ComposeSucNumb = isRefined;
+        }
+        at.Click("Bn_OK");
+        EXPECT_EQ(ZelkMsgBallUi::ModalOpen(), isRefined);
+        EXPECT_EQ(furnace.Composes, isRefined ? 0 : 1);
+        Game.Press(Key::Escape);
+    }
+}
+
 TEST(CimeliaRules, AStarRaisesAValueByItsRule)
 {
     const struct {
@@ -338,7 +359,16 @@ TEST_F(SoulWindows, AuguryBringsSoulsThatAreSoldCollectedAndMerged)
     EXPECT_EQ(Told(), "90639:YH.72");
     at.Click("PICIcon1");
     at.Click("PICIconHeCheng");
+    At::At(97, 1)->Raw->XingHunExp = 20;
     at.Click("BTNHeCheng");
+    EXPECT_EQ(augury.GridCount(), 15) << "one that was fed itself is only lost after a question";
+    Game.Press(Key::Escape);
+    Game.Wait(0.6f);
+    At::At(97, 1)->Raw->XingHunExp = 0;
+    At::At(97, 1)->Raw->MatchingLevel++;
+    at.Click("BTNHeCheng");
+    EXPECT_EQ(augury.GridCount(), 15) << "and so is one of a better colour";
+    Agree();
     EXPECT_EQ(augury.GridCount(), 0);
     EXPECT_EQ(At::At(98, 0)->ExcelId, 800242) << "15 × 20 experience: 80 and 160 for two levels";
 
