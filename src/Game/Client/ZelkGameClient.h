@@ -257,8 +257,6 @@ public:
     void DebugDraw() override;    // a panel for developers: ZelkGameClient.Panel.cpp
 
 private:
-    Base::Vec2 _talkTap;
-    double _talkTapAt = -1;    // when somebody to talk to was last clicked there
     struct Panel;
     void DrawLogin(Panel& panel);
     void DrawCharacters(Panel& panel);
@@ -325,6 +323,8 @@ private:
     std::shared_ptr<Net::ZelkNetClient> _net;    // null: there is no connection
     Net::Stay _stay;
     std::unordered_map<std::string, int32_t> _failures;
+    Point _talkTap;
+    double _talkTapAt = -1;              // when somebody to talk to was last clicked there
     std::optional<int> _verticalSync;    // as it was before the window lost the focus
     Ref<Engine::Node> _worldRoot;
     Ref<Engine::Terrain> _terrain;

@@ -47,7 +47,7 @@ Markup HoleText(const ZelkZtlCard& cards, int32_t hole)
     return ZelkUiKit::Own(Markup("<color=#aaa>boş</color>"));
 }
 
-Markup Line(const char* verb, const Ztl::ZelkCardPreview& p)
+Markup Line(const char* verb, const Ztl::ZelkCardPreview& p, const Markup& more = {})
 {
     Markup details;
     if (p.ToolId >= 1)
@@ -59,7 +59,7 @@ Markup Line(const char* verb, const Ztl::ZelkCardPreview& p)
         details += ZelkUiKit::Own(Markup(" · kutsama {0} puan")).With(*p.BlessingGoldCost);
     else if (p.BlessingLeft)
         details += ZelkUiKit::Own(Markup(" · kutsama hakkı {0}")).With(std::max(0, *p.BlessingLeft));
-    return Line(verb, p.Block, details);
+    return Line(verb, p.Block, details + more);
 }
 
 Markup AfterFailure(const Ztl::ZelkCardPreview& p)
@@ -167,14 +167,11 @@ Markup ZelkZtlUi::DrawCard()
         return Line("Delik aç", cards.PreviewStiletto(holes + 1));
     if (ZelkZtlCard::HoleFilled(main, SelectedHole)) {
         const Ztl::ZelkCardPreview upgrade = cards.PreviewUpLevel(SelectedHole, Bless);
-        const Markup line = Line("Yükselt", upgrade);
-        return upgrade.Block ? line : line + (Bless ? PriceOfBlessing(cards) : AfterFailure(upgrade));
+        return Line("Yükselt", upgrade, Bless ? PriceOfBlessing(cards) : AfterFailure(upgrade));
     }
-    if (!cards.PendingCard(SelectedHole))
-        return ZelkUiKit::Own(Markup("Kart koymak için çantada karta sağ tıkla."));
-    const Ztl::ZelkCardPreview embed = cards.PreviewEmbed(SelectedHole);
-    const Markup line = Line("Kak", embed);
-    return embed.Block ? line : line + ZelkUiKit::Own(Markup(" · ekipman sana bağlanır"));
+    if (cards.PendingCard(SelectedHole))
+        return Line("Kak", cards.PreviewEmbed(SelectedHole), ZelkUiKit::Own(Markup(" · ekipman sana bağlanır")));
+    return ZelkUiKit::Own(Markup("Kart koymak için çantada karta sağ tıkla."));
 }
 
 Markup ZelkZtlUi::DrawCheckup()

@@ -432,6 +432,10 @@ void ZelkW5GuideBalloon::Layout(bool looksAround)
 void ZelkW5GuideBalloon::FindPlace(const Ref<Box>& aim, const Rect& target, float f, float height)
 {
     const Rect& room = _root->Area();
+    if (IsOfAPhonesQuests(aim)) {    // the game's notices come beside them
+        PlaceBelowQuests(room);
+        return _arrow->SetActive(false);
+    }
     enum { AsWanted, Beside, OnTheOtherSide, BelowQuests, Ways };
     const auto place = [&](int way) {
         if (way == BelowQuests)
@@ -450,10 +454,6 @@ void ZelkW5GuideBalloon::FindPlace(const Ref<Box>& aim, const Rect& target, floa
         else
             PlaceAboveOrBelow(target, room, f, height);
     };
-    if (IsOfAPhonesQuests(aim)) {    // the game's notices come beside them
-        place(BelowQuests);
-        return _arrow->SetActive(false);
-    }
     place(AsWanted);
     Hides least = HiddenBy(*_box, aim, *_root);
     int best = AsWanted, last = AsWanted;
